@@ -1,0 +1,48 @@
+#pragma once
+#include <exception>
+#include <functional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace engine {
+
+enum class Level { error, warning, action, info, verbose };
+std::string_view level_word(Level level);
+
+struct LogLine {
+  Level level;
+  std::string text;
+};
+
+/// The server's log. Lines are recorded until somebody reads them; `sink` also gets each at once.
+class Log {
+ public:
+  void operator()(Level level, std::string_view text);
+  void error(std::string_view text) { (*this)(Level::error, text); }
+  void warning(std::string_view text) { (*this)(Level::warning, text); }
+  void action(std::string_view text) { (*this)(Level::action, text); }
+  void info(std::string_view text) { (*this)(Level::info, text); }
+  void verbose(std::string_view text) { (*this)(Level::verbose, text); }
+  /// What was recorded since the last call. The oldest lines go when there are very many.
+  std::vector<LogLine> take();
+  std::function<void(const LogLine&)> sink;
+
+ private:
+  std::vector<LogLine> lines_;
+};
+
+/// Runs a package's callback during play. An error that leaves it is logged with package and callback,
+/// that one call is given up, and a default value stands in for its answer.
+template <class F>
+auto guarded(Log& log, std::string_view package, std::string_view callback, F&& call) -> decltype(call()) {
+  using R = decltype(call());
+  try {
+    return call();
+  } catch (const std::exception& e) {  // not `...`: dropped tasks unwind through here
+    log.error(std::string(package) + ": error in " + std::string(callback) + ": " + e.what());
+  }
+  if constexpr (!std::is_void_v<R>) return R();
+}
+
+}  // namespace engine
