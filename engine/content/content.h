@@ -1,0 +1,214 @@
+#pragma once
+#include <array>
+#include <deque>
+#include <memory>
+#include <set>
+#include <stdexcept>
+#include <string>
+#include <string_view>
+#include <unordered_map>
+#include <vector>
+
+#include "engine/base/log.h"
+#include "engine/content/command_def.h"
+#include "engine/content/craft_def.h"
+#include "engine/content/entity_def.h"
+#include "engine/content/item_def.h"
+#include "engine/content/land_def.h"
+#include "engine/content/modifier_def.h"
+
+namespace engine {
+
+/// A mistake in a definition. Stops loading; says package, name and field.
+struct DefinitionError : std::runtime_error {
+  DefinitionError(std::string_view package, std::string_view name, std::string_view field, std::string_view what);
+};
+
+/// Definitions by name, walked in order of registration. A second registration takes the first one's place.
+/// References stay valid until `remove`.
+template <class T>
+class Registry {
+ public:
+  class iterator {
+   public:
+    using value_type = T;
+    using difference_type = std::ptrdiff_t;
+    iterator() = default;
+    explicit iterator(const std::unique_ptr<T>* at) : at_(at) {}
+    T& operator*() const { return **at_; }
+    T* operator->() const { return at_->get(); }
+    iterator& operator++() { return ++at_, *this; }
+    iterator operator++(int) { return iterator(at_++); }
+    bool operator==(const iterator&) const = default;
+
+   private:
+    const std::unique_ptr<T>* at_ = nullptr;
+  };
+  iterator begin() const { return iterator(entries_.data()); }
+  iterator end() const { return iterator(entries_.data() + entries_.size()); }
+  size_t size() const { return entries_.size(); }
+  T* find(std::string_view name) const {
+    const auto it = by_name_.find(name);
+    return it == by_name_.end() ? nullptr : it->second;
+  }
+  T& put(std::string_view name, T def) {
+    if (T* present = find(name)) return *present = std::move(def);
+    entries_.push_back(std::make_unique<T>(std::move(def)));
+    return *by_name_.emplace(std::string(name), entries_.back().get()).first->second;
+  }
+  bool remove(std::string_view name) {
+    const auto it = by_name_.find(name);
+    if (it == by_name_.end()) return false;
+    std::erase_if(entries_, [&](auto& e) { return e.get() == it->second; });
+    by_name_.erase(it);
+    return true;
+  }
+
+ private:
+  struct Hash {
+    using is_transparent = void;
+    size_t operator()(std::string_view s) const { return std::hash<std::string_view>()(s); }
+  };
+  std::vector<std::unique_ptr<T>> entries_;
+  std::unordered_map<std::string, T*, Hash, std::equal_to<>> by_name_;
+};
+
+/// A set of node names, resolved to numbers.
+class NodeSet {
+ public:
+  bool has(ContentId id) const { return size_t(id >> 6) < bits_.size() && (bits_[id >> 6] >> (id & 63) & 1); }
+  void add(ContentId id) {
+    if (size_t(id >> 6) >= bits_.size()) bits_.resize(size_t(id >> 6) + 1);
+    bits_[id >> 6] |= uint64_t(1) << (id & 63);
+  }
+  bool empty() const {
+    for (auto b : bits_)
+      if (b) return false;
+    return true;
+  }
+  const std::vector<uint64_t>& words() const { return bits_; }
+
+ private:
+  std::vector<uint64_t> bits_;
+};
+
+/// What the hot loops need of a node, by number. Filled at the freeze; names without definition are solid.
+struct NodeTraits {
+  uint8_t light_source = 0;
+  uint8_t viscosity = 0;
+  bool defined : 1 = false, light : 1 = false, sunlight_propagates : 1 = false;  // light: paramtype `light`
+  bool walkable : 1 = true, pointable : 1 = false, climbable : 1 = false, buildable_to : 1 = false,
+                          floodable : 1 = false;
+  bool liquid : 1 = false, liquid_source : 1 = false, full_cube : 1 = true;  // full_cube: collides as its whole cell
+  bool harmful : 1 = false;                                                 // damage or drowning
+  bool ground_content : 1 = false;
+};
+
+/// Everything that packages register. Open while they load, constant from the first step on.
+class Content {
+ public:
+  explicit Content(Log& log);
+  Content(const Content&) = delete;
+
+  // Registration. Names are PACKAGE:NAME with the current package's name; a leading colon lifts that check.
+  ItemDef& register_node(std::string_view name, ItemDef def);
+  ItemDef& register_craft_item(std::string_view name, ItemDef def);
+  ItemDef& register_tool(std::string_view name, ItemDef def);
+  void override_item(std::string_view name, const std::function<void(ItemDef&)>& edit);
+  void unregister_item(std::string_view name);
+  /// Stands in objects/entity.h.
+  template <class T>
+  EntityDef& register_entity(std::string_view name, T example);
+  void register_alias(std::string_view old, std::string_view name);
+  void force_alias(std::string_view old, std::string_view name);
+  void register_block_modifier(BlockModifier def);
+  void register_load_modifier(LoadModifier def);
+  void register_biome(BiomeDef def);
+  void register_ore(OreDef def);
+  void register_decoration(DecorationDef def);
+  void register_schematic(std::string_view name, Schematic schematic);
+  void clear_biomes();
+  void clear_ores();
+  void clear_decorations();
+  CommandDef& register_command(std::string_view name, CommandDef def);
+  PrivilegeDef& register_privilege(std::string_view name, PrivilegeDef def);
+
+  // Look-ups. `find` resolves aliases; none for unknown names.
+  const ItemDef* find(std::string_view name) const;
+  ItemDef* edit(std::string_view name);  // throws after the freeze
+  const EntityDef* find_entity(std::string_view name) const;
+  const Registry<ItemDef>& items() const { return items_; }
+  Registry<ItemDef>& items() { return items_; }
+  const Registry<EntityDef>& entities() const { return entities_; }
+  Registry<CommandDef>& commands() { return commands_; }
+  const Registry<CommandDef>& commands() const { return commands_; }
+  const Registry<PrivilegeDef>& privileges() const { return privileges_; }
+  Registry<PrivilegeDef>& privileges() { return privileges_; }
+  const std::vector<BlockModifier>& block_modifiers() const { return block_modifiers_; }
+  const std::vector<LoadModifier>& load_modifiers() const { return load_modifiers_; }
+  const std::vector<BiomeDef>& biomes() const { return biomes_; }
+  const std::vector<OreDef>& ores() const { return ores_; }
+  const std::vector<DecorationDef>& decorations() const { return decorations_; }
+  const Schematic* schematic(std::string_view name) const;
+  /// The name at the end of the aliases; the name itself when there is none. "" when it is to vanish.
+  std::string_view resolve(std::string_view name) const;
+  const std::map<std::string, std::string, std::less<>>& aliases() const { return aliases_; }
+  /// The rating of an item's group; 0 for unknown items.
+  double group(std::string_view item, std::string_view group) const;
+  /// Whether a name is in a list of names and `group:x` (rating not 0).
+  bool matches(std::string_view name, const NameList& list) const;
+
+  // Node numbers. A number is given to every name that is asked for, defined or not, and kept with the world.
+  ContentId id(std::string_view name);
+  std::optional<ContentId> find_id(std::string_view name) const;
+  std::string_view name(ContentId id) const { return names_[id]; }
+  size_t id_count() const { return names_.size(); }
+  /// The definition; a solid one that can't be dug for names without definition.
+  const ItemDef& node(ContentId id) const { return *nodes_[id]; }
+  const NodeTraits& traits(ContentId id) const { return traits_[id]; }
+  /// Where a stored number leads now that aliases are known.
+  ContentId resolved_id(ContentId id) const { return resolved_[id]; }
+  /// Lists hold names and `group:x`. Resolved once and kept, so cheap to ask again.
+  const NodeSet& node_set(const NameList& list) const;
+
+  /// Resolves every name once. From then on definitions are constant and registering throws.
+  void freeze();
+  bool frozen() const { return frozen_; }
+
+  /// Whose definitions come in now; "" for the engine's own. Used for prefixes and messages.
+  std::string current_package;
+  /// What `on_place`, `on_drop` and `on_dig` hold from registration on, unless a definition says else.
+  struct {
+    Slot<std::optional<ItemStack>(ItemStack, Actor*, const Pointed&)> on_place;
+    Slot<std::optional<ItemStack>(ItemStack, Actor*, Vec3)> on_drop;
+    Slot<bool(Pos, const Node&, Actor*)> on_dig;
+  } defaults;
+
+ private:
+  ItemDef& register_item(std::string_view name, ItemDef def);
+  EntityDef& add_entity_def(std::string_view name, EntityDef def);
+  std::string checked_name(std::string_view name) const;
+  void must_be_open(std::string_view what) const;
+
+  Log& log_;
+  bool frozen_ = false;
+  Registry<ItemDef> items_;
+  Registry<EntityDef> entities_;
+  Registry<CommandDef> commands_;
+  Registry<PrivilegeDef> privileges_;
+  std::vector<BlockModifier> block_modifiers_;
+  std::vector<LoadModifier> load_modifiers_;
+  std::vector<BiomeDef> biomes_;
+  std::vector<OreDef> ores_;
+  std::vector<DecorationDef> decorations_;
+  std::map<std::string, Schematic, std::less<>> schematics_;
+  std::map<std::string, std::string, std::less<>> aliases_;
+  std::deque<std::string> names_;
+  std::map<std::string_view, ContentId, std::less<>> ids_;
+  std::vector<const ItemDef*> nodes_;
+  std::vector<NodeTraits> traits_;
+  std::vector<ContentId> resolved_;
+  mutable std::map<std::vector<std::string>, NodeSet> node_sets_;
+};
+
+}  // namespace engine

@@ -1,0 +1,59 @@
+#pragma once
+#include <memory>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engine/base/random.h"
+#include "engine/items/inventory.h"
+
+namespace engine {
+
+enum class CraftMethod { normal, cooking, fuel };
+
+struct CraftInput {
+  CraftMethod method = CraftMethod::normal;
+  int width = 3;
+  std::vector<ItemStack> items{};
+};
+struct CraftResult {
+  ItemStack item{};   // empty when nothing matches
+  double time = 0;  // cooking or burning
+  std::vector<ItemStack> replacements{};
+  std::vector<ItemStack> remaining{};  // the input after one craft
+  std::vector<ItemStack> more{};       // further stacks of an output above its stack maximum
+};
+struct Recipe {
+  CraftMethod method = CraftMethod::normal;
+  double width = 0;                // 0 shapeless; cooking: its time
+  std::vector<std::string> items{};  // by cell
+  std::string output{};
+  std::vector<std::pair<std::string, std::string>> replacements{};
+};
+
+/// All recipes, found by their items.
+class Crafting {
+ public:
+  explicit Crafting(const Content& content);
+  ~Crafting();
+  void register_craft(CraftDef def);
+  /// By output, or by type and recipe (when `output` is empty). False when none was there.
+  bool remove_craft(const CraftDef& which);
+
+  /// Works while packages load, too.
+  CraftResult get_craft_result(const CraftInput& input) const;
+  /// Newest first.
+  std::vector<Recipe> recipes_for(std::string_view output) const;
+  std::optional<Recipe> get_craft_recipe(std::string_view output) const;
+
+ private:
+  struct Index;
+  const Content& content_;
+  std::vector<CraftDef> crafts_;
+  mutable std::unique_ptr<Index> index_;  // made when first asked
+};
+
+/// What a node leaves when dug with a tool ("" for none). Unregistered items are left out.
+std::vector<ItemStack> node_drops(const Content& content, Random& random, const ItemDef& node, std::string_view tool);
+
+}  // namespace engine

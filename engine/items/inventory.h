@@ -1,0 +1,57 @@
+#pragma once
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engine/items/item_stack.h"
+
+namespace engine {
+
+/// Named lists of slots, counted from 1. Calls by packages run no callbacks. Lists and slots that don't exist read as
+/// empty; what is put there comes back.
+class Inventory {
+ public:
+  explicit Inventory(const Content& content) : content_(&content) {}
+
+  int size(std::string_view list) const;
+  bool has_list(std::string_view list) const;
+  /// Makes, grows or cuts the list; answers what is cut off. 0 removes it.
+  std::vector<ItemStack> set_size(std::string_view list, int size);
+  const ItemStack& get_stack(std::string_view list, int slot) const;
+  bool set_stack(std::string_view list, int slot, ItemStack stack);
+  const std::vector<ItemStack>& get_list(std::string_view list) const;
+  void set_list(std::string_view list, std::vector<ItemStack> stacks);
+  bool is_empty(std::string_view list) const;
+  /// Into like stacks, then the first free slot; answers what is left over.
+  ItemStack add(std::string_view list, ItemStack stack);
+  /// Room for all of it.
+  bool has_room(std::string_view list, const ItemStack& stack) const;
+  bool contains(std::string_view list, const ItemStack& stack, bool match_meta = false) const;
+  /// Over all slots; answers what was removed.
+  ItemStack remove(std::string_view list, const ItemStack& stack);
+  std::vector<std::string> lists() const;
+  bool empty() const;  // no list at all
+  void clear();
+  /// {list = {item strings}}, every slot; and back.
+  Table to_table() const;
+  void from_table(const Table& table);
+  const Content& content() const { return *content_; }
+  /// Counts up with each change.
+  uint32_t revision() const { return revision_; }
+  Watcher watcher;
+
+ private:
+  struct List {
+    std::string name;
+    std::vector<ItemStack> stacks;
+  };
+  List* find(std::string_view list);
+  const List* find(std::string_view list) const;
+  void changed();
+
+  const Content* content_;
+  std::vector<List> lists_;
+  uint32_t revision_ = 0;
+};
+
+}  // namespace engine

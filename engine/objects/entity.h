@@ -1,0 +1,51 @@
+#pragma once
+#include <string>
+
+#include "engine/objects/object_ref.h"
+
+namespace engine {
+
+/// Base of all entities. Members hold everybody's defaults, a kind's constructor sets the kind's values, an assignment
+/// changes one. `properties` are the live ones.
+class Entity {
+ public:
+  Entity() = default;
+  Entity(const Entity&) = default;
+  virtual ~Entity() = default;
+
+  /// Inside the add, or when its block becomes active; `dtime_s` = seconds away.
+  virtual void on_activate(const std::string& /*staticdata*/, double /*dtime_s*/) {}
+  virtual void on_step(double /*dtime*/, const MoveResult&) {}
+  /// At any time; changes nothing.
+  virtual std::string get_staticdata() const { return ""; }
+  /// Its block is being unloaded; false drops the entity instead of keeping it.
+  virtual bool on_unload() { return true; }
+  virtual void on_deactivate(bool /*removal*/) {}
+  /// True: the engine applies no damage.
+  virtual bool on_punch(const Punch&) { return false; }
+  virtual void on_rightclick(Actor& /*clicker*/) {}
+  virtual void on_detach_child(const ObjectRef& /*child*/) {}
+
+  ObjectProperties properties;
+  // Set by the engine before `on_activate`.
+  const EntityDef* def = nullptr;
+  Server* server = nullptr;
+  ObjectRef object;
+};
+
+template <class T>
+EntityDef& Content::register_entity(std::string_view name, T example) {
+  return add_entity_def(
+      name, {.example = std::make_shared<T>(std::move(example)),
+             .copy = [](const Entity& e) -> std::unique_ptr<Entity> { return std::make_unique<T>(static_cast<const T&>(e)); },
+             .on_activate = [](Entity& e, const std::string& data, double away) { e.on_activate(data, away); },
+             .on_step = [](Entity& e, double dtime, const MoveResult& moved) { e.on_step(dtime, moved); },
+             .get_staticdata = [](const Entity& e) { return e.get_staticdata(); },
+             .on_unload = [](Entity& e) { return e.on_unload(); },
+             .on_deactivate = [](Entity& e, bool removal) { e.on_deactivate(removal); },
+             .on_punch = [](Entity& e, const Punch& punch) { return e.on_punch(punch); },
+             .on_rightclick = [](Entity& e, Actor& clicker) { e.on_rightclick(clicker); },
+             .on_detach_child = [](Entity& e, const ObjectRef& child) { e.on_detach_child(child); }});
+}
+
+}  // namespace engine

@@ -1,0 +1,173 @@
+#pragma once
+#include <functional>
+#include <memory>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engine/world/node.h"
+
+namespace engine {
+
+struct Object;
+class Entity;
+class Player;
+
+/// Properties of an object; set partially by writing single fields.
+struct ObjectProperties {
+  int hp_max = 10;
+  bool physical = false, collide_with_objects = true;
+  Box collisionbox{};
+  std::optional<Box> selectionbox{};  // as collisionbox
+  bool pointable = true;
+  double stepheight = 0;
+  std::string visual = "sprite";
+  Vec3 visual_size{1, 1, 1};
+  std::string mesh{};
+  std::vector<std::string> textures{};
+  bool is_visible = true, static_save = true, makes_footstep_sound = false;
+  double spin = 0;
+  std::optional<double> face_movement{};  // offset in degrees
+  bool backface_culling = true;
+  double glow = 0;
+  bool use_texture_alpha = false;
+  std::string nametag{}, nametag_color{}, infotext{}, damage_texture_modifier{};
+  std::optional<bool> show_on_minimap{};
+  double eye_height = 1.47, zoom_fov = 0;  // players
+  int breath_max = 15;
+  std::string wield_item{};
+  bool operator==(const ObjectProperties&) const = default;
+};
+
+struct ObjectAnimation {
+  double from = 0, to = 0, speed = 15, blend = 0;
+  bool loop = true;
+  bool operator==(const ObjectAnimation&) const = default;
+};
+struct BonePose {
+  Vec3 position, rotation;  // degrees
+};
+
+struct Punch;
+
+/// An object that may be gone: weak, cheap to copy. Calls on something gone are harmless and answer nothing.
+/// A removed entity's position and fields stay readable until the step ends.
+class ObjectRef {
+ public:
+  ObjectRef() = default;
+  explicit ObjectRef(std::weak_ptr<Object> object) : object_(std::move(object)) {}
+  /// Still there, and not removed.
+  explicit operator bool() const;
+  bool operator==(const ObjectRef& o) const { return !object_.owner_before(o.object_) && !o.object_.owner_before(object_); }
+  bool operator<(const ObjectRef& o) const { return object_.owner_before(o.object_); }
+
+  int id() const;  // 0 when gone
+  bool is_player() const;
+  std::string player_name() const;      // "" for entities
+  std::string_view entity_name() const;  // "" for players
+  Player* player() const;
+  Entity* entity() const;
+  template <class T>
+  T* entity() const {
+    return dynamic_cast<T*>(entity());
+  }
+
+  Vec3 pos() const;
+  void set_pos(Vec3 pos);
+  void move_to(Vec3 pos) { set_pos(pos); }
+  Vec3 velocity() const;
+  void set_velocity(Vec3 v);
+  void add_velocity(Vec3 v);
+  Vec3 acceleration() const;
+  void set_acceleration(Vec3 a);
+  double yaw() const;
+  void set_yaw(double yaw);
+  Vec3 rotation() const;  // x pitch, y yaw, z roll; reads back as set
+  void set_rotation(Vec3 r);
+
+  /// Live: what is written here holds from the next step on.
+  ObjectProperties& properties() const;
+  std::string texture_modifier() const;
+  void set_texture_modifier(std::string_view modifier);
+  ObjectAnimation animation() const;
+  void set_animation(ObjectAnimation animation);
+  BonePose bone(std::string_view name) const;
+  void set_bone(std::string_view name, BonePose pose);
+
+  int hp() const;
+  /// Rounded half up, kept in 0..hp_max. At 0 an entity is removed, a player dies.
+  void set_hp(double hp, std::string_view reason = "set_hp");
+  Groups armor_groups() const;
+  void set_armor_groups(Groups groups);
+  /// No time = full strength.
+  void punch(const Punch& punch);
+  void rightclick(Actor& clicker);
+
+  void attach(const ObjectRef& parent, std::string_view bone = {}, Vec3 offset = {}, Vec3 rotation = {});
+  void detach();
+  ObjectRef parent() const;
+  std::vector<ObjectRef> children() const;
+  struct AttachmentInfo {
+    std::string bone;
+    Vec3 offset, rotation;
+  };
+  AttachmentInfo attachment() const;
+
+  /// Marks an entity as gone; players stay.
+  void remove();
+  /// The engine's own view.
+  std::shared_ptr<Object> object() const { return object_.lock(); }
+
+ private:
+  std::weak_ptr<Object> object_;
+};
+
+struct Punch {
+  ObjectRef puncher{};
+  std::optional<double> time_from_last_punch{};
+  ToolCapabilities tool_capabilities{};
+  std::optional<Vec3> dir{};
+  int damage = 0;  // worked out by the engine before handlers see it
+};
+
+/// What a ray or a look met.
+struct Pointed {
+  enum class Type { nothing, node, object };
+  Type type = Type::nothing;
+  Pos under, above;  // node
+  ObjectRef ref;     // object
+  Vec3 point;        // where the line met it
+  static Pointed node(Pos under, Pos above) {
+    Pointed p;
+    p.type = Type::node, p.under = under, p.above = above, p.point = (Vec3(under) + Vec3(above)) / 2;
+    return p;
+  }
+  static Pointed object(ObjectRef ref) {
+    Pointed p;
+    p.type = Type::object, p.ref = std::move(ref);
+    return p;
+  }
+  bool is_node() const { return type == Type::node; }
+  bool is_object() const { return type == Type::object; }
+};
+
+/// What an object met on its way in one step, in order.
+struct Collision {
+  bool node = true;  // else an object
+  int axis = 0;
+  Pos node_pos;
+  ObjectRef object;
+  Vec3 old_velocity;
+};
+struct MoveResult {
+  bool touching_ground = false, collides = false;
+  std::vector<Collision> collisions;
+};
+
+}  // namespace engine
+
+template <>
+struct std::hash<engine::ObjectRef> {
+  size_t operator()(const engine::ObjectRef& ref) const { return std::hash<const void*>()(ref.object().get()); }
+};

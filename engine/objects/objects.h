@@ -1,0 +1,104 @@
+#pragma once
+#include <functional>
+#include <map>
+#include <memory>
+#include <string>
+#include <string_view>
+#include <unordered_map>
+#include <vector>
+
+#include "engine/objects/entity.h"
+#include "engine/objects/player.h"
+#include "engine/world/world.h"
+
+namespace engine {
+
+/// The dropped-item and falling-node entities' names.
+inline constexpr std::string_view DROPPED_ITEM = "__builtin:item";
+inline constexpr std::string_view FALLING_NODE = "__builtin:falling_node";
+
+/// The engine's record of an object; everybody else holds an ObjectRef.
+struct Object {
+  int id = 0;
+  class Objects* owner = nullptr;
+  std::unique_ptr<Entity> entity;  // or
+  Player* player = nullptr;
+  Vec3 pos, velocity, acceleration, rotation;
+  int hp = 10;
+  Groups armor_groups{"fleshy=100"};
+  std::string texture_modifier;
+  ObjectAnimation animation;
+  std::map<std::string, BonePose, std::less<>> bones;
+  std::weak_ptr<Object> parent;
+  std::vector<std::weak_ptr<Object>> children;
+  ObjectRef::AttachmentInfo attachment;
+  MoveResult moved;
+  Pos grid;             // the map block it is counted in
+  int born = 0;         // the step it was added in: it steps from the next one on
+  bool removed = false;
+  bool asleep = false;  // its step failed
+  ObjectProperties& properties();
+
+ private:
+  friend class Objects;
+  ObjectProperties player_properties_;
+};
+
+/// All entities and players of a world, in a grid by place.
+class Objects {
+ public:
+  Objects(Server& server, World& world);
+  ~Objects();
+
+  /// `on_activate` has run when it returns. None for an unknown name, an unloaded place, or when it removed itself.
+  ObjectRef add_entity(Vec3 pos, std::string_view name, const std::string& staticdata = {});
+  /// None for an empty stack or an unregistered item.
+  ObjectRef add_item(Vec3 pos, const ItemStack& stack, Actor* dropper = nullptr);
+
+  /// By id, players included.
+  std::vector<ObjectRef> objects_near(Vec3 pos, double radius) const;
+  std::vector<ObjectRef> objects_in_box(Vec3 min, Vec3 max) const;
+  /// Active entities, all or of one name, by id.
+  std::vector<ObjectRef> entities(std::string_view name = {}) const;
+  /// Without making a list: for each object whose position lies in the box, in no order that matters.
+  void visit(Vec3 min, Vec3 max, const std::function<void(Object&)>& see) const;
+  int count_in_block(Pos block) const;
+  ObjectRef by_id(int id) const;
+
+  Player* get_player_by_name(std::string_view name) const;
+  std::vector<Player*> get_connected_players() const;  // in order of joining
+
+  /// What the server decides about players.
+  struct {
+    std::function<void(Player&, double hp, std::string_view reason)> set_player_hp;
+    std::function<void(Player&, const Punch&)> punch_player;
+    /// The push of a punch, in nodes a second.
+    std::function<double(const ObjectRef&, const Punch&, double distance)> knockback;
+    /// Runs `call`; an error that leaves it is logged with package and callback.
+    std::function<bool(std::string_view package, std::string_view callback, const std::function<void()>& call)> guard;
+  } hooks;
+
+  // The engine's part.
+  Player& add_player(std::string name, Vec3 pos);
+  void remove_player(Player& player);
+  void step(double dtime);
+  /// Those that were removed go for good.
+  void sweep();
+  void activate_block(MapBlock& block, double dtime_s);
+  void deactivate_block(MapBlock& block);
+  std::vector<StoredEntity> entities_of(const MapBlock& block) const;
+  /// Removes all entities, in unloaded blocks too.
+  void clear();
+  void remove(Object& object);
+  /// Lets it go from whatever it hangs on, the old parent's `on_detach_child` included.
+  void detach(Object& child);
+
+ private:
+  friend class ObjectRef;
+  struct Impl;
+  Server& server_;
+  World& world_;
+  std::unique_ptr<Impl> impl_;
+};
+
+}  // namespace engine

@@ -1,0 +1,16 @@
+#pragma once
+#include <vector>
+
+#include "engine/world/node.h"
+
+namespace engine {
+
+class World;
+
+/// Which boxes of a node are meant.
+enum class BoxUse { collision, selection };
+
+/// A node's boxes in the world, turned and connected as it stands there. Cleared and filled.
+void node_boxes(const World& world, Pos pos, Cell cell, BoxUse use, std::vector<Box>& out);
+
+}  // namespace engine

@@ -1,0 +1,32 @@
+#pragma once
+#include <map>
+#include <string>
+#include <vector>
+
+#include "engine/world/map_block.h"
+
+namespace engine {
+
+/// A finished piece of land. Cells x fastest, then y, then z, lit.
+struct LandChunk {
+  Pos min, max;  // cells, both included
+  std::vector<Cell> cells;
+  std::vector<uint16_t> sun;  // 16 rows for each of its blocks, blocks x fastest, as in MapBlock
+  std::vector<int> heights;   // of the surface, x fastest; empty when the chunk has none
+  std::map<std::string, std::vector<Pos>, std::less<>> notices;  // kind or decoration id → positions
+  uint64_t seed = 0;
+};
+
+/// Makes land that is not stored yet. A function of seed and place alone; the world's only view of `mapgen`.
+class Generator {
+ public:
+  virtual ~Generator() = default;
+  /// The chunk's range of cells that holds a cell.
+  virtual void chunk_bounds(Pos cell, Pos& min, Pos& max) const = 0;
+  /// Begins the chunk that holds this cell in the background. Asking twice does no harm.
+  virtual void request(Pos cell) = 0;
+  /// The finished chunk; waits for it, and makes it when nobody asked before.
+  virtual LandChunk take(Pos cell) = 0;
+};
+
+}  // namespace engine

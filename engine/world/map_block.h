@@ -1,0 +1,51 @@
+#pragma once
+#include <array>
+#include <map>
+#include <memory>
+#include <vector>
+
+#include "engine/world/node.h"
+
+namespace engine {
+
+inline constexpr int kBlock = 16;
+inline constexpr int kWorldEdge = 31000;
+
+/// The map block of a cell, and a block's lowest cell.
+constexpr Pos block_of(Pos p) { return {p.x >> 4, p.y >> 4, p.z >> 4}; }
+constexpr Pos block_min(Pos block) { return {block.x * 16, block.y * 16, block.z * 16}; }
+/// A cell's place in its block: x fastest, then y, then z.
+constexpr int cell_index(Pos p) { return (p.x & 15) | (p.y & 15) << 4 | (p.z & 15) << 8; }
+
+/// An entity at rest: what is kept of it while its block isn't active.
+struct StoredEntity {
+  std::string name;
+  Vec3 pos, velocity, rotation;
+  int hp = 0;
+  std::string staticdata;
+  int64_t since = 0;  // game time in µs when it was put to rest
+};
+
+struct TimerState {
+  int64_t start = 0, due = 0;  // game time in µs
+};
+
+/// 16³ nodes in one piece, with what belongs to them.
+struct MapBlock {
+  Pos pos;  // in blocks
+  std::array<Cell, 4096> cells;
+  /// By x + 16·z: whether the sun enters that column from above.
+  std::array<uint16_t, 16> sun{};
+  std::map<int, NodeMeta> metas;       // by cell index
+  std::map<int, TimerState> timers;    // by cell index
+  std::vector<StoredEntity> entities;  // at rest here; empty while the block is active
+  std::vector<int> waiting_liquids;    // cell indices that liquids will look at again, saved with the block
+  int64_t active_until = 0;            // game time when it last was active, in µs; −1 = never yet
+  uint32_t known_load_modifiers = 0;   // generation of load-time modifiers that it has had
+  bool active = false;
+  bool changed = false;                // since it was last handed to storage
+  /// Which node numbers it holds: at least these; may hold names that have gone since the last recount.
+  std::vector<ContentId> holds;
+};
+
+}  // namespace engine

@@ -1,0 +1,29 @@
+#pragma once
+#include <memory>
+
+#include "engine/world/map_block.h"
+
+namespace engine {
+
+class World;
+
+/// Runs block modifiers on active blocks, and load-time modifiers when a block becomes active.
+class Modifiers {
+ public:
+  explicit Modifiers(World& world);
+  ~Modifiers();
+  /// One step's share of every modifier.
+  void run();
+  /// The block has just become active: load-time modifiers.
+  void block_activated(MapBlock& block, double dtime_s);
+  /// Then, after timers and entities are back: the rounds that `catch_up` owes.
+  void catch_up(MapBlock& block, double dtime_s);
+  /// A cell was written: what the block and its edges hold may have grown.
+  void cell_changed(MapBlock& block, int index, ContentId id);
+
+ private:
+  struct Impl;
+  std::unique_ptr<Impl> impl_;
+};
+
+}  // namespace engine
