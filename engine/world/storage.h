@@ -2,6 +2,7 @@
 #include <functional>
 #include <memory>
 #include <optional>
+#include <stdexcept>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -27,6 +28,7 @@ class Storage {
   /// `folder` is made when missing; "" is a world in memory.
   static std::unique_ptr<Storage> open(const std::string& folder, Log& log);
 
+  /// Reading throws StorageError when the database can't be read.
   virtual std::optional<std::string> get(Store store, std::string_view key) = 0;
   /// All keys of a store that begin with `prefix`, sorted.
   virtual std::vector<std::string> keys(Store store, std::string_view prefix = {}) = 0;
