@@ -21,6 +21,7 @@ class Random {
   /// `high` and `low` make every draw the highest or the lowest possible; with `low` every "1 in n" comes true.
   enum class Mode { fair, high, low };
   void set_mode(Mode mode) { mode_ = mode; }
+  Mode mode() const { return mode_; }
 
  private:
   uint64_t state_ = 0, inc_ = 1;

@@ -1,4 +1,5 @@
 #pragma once
+#include <cstdint>
 #include <memory>
 
 #include "engine/world/map_block.h"
@@ -18,8 +19,8 @@ class Modifiers {
   void block_activated(MapBlock& block, double dtime_s);
   /// Then, after timers and entities are back: the rounds that `catch_up` owes.
   void catch_up(MapBlock& block, double dtime_s);
-  /// A cell was written: what the block and its edges hold may have grown.
-  void cell_changed(MapBlock& block, int index, ContentId id);
+  /// What `MapBlock::known_load_modifiers` is of a freshly generated block: it counts as done.
+  uint32_t known_loads() const;
 
  private:
   struct Impl;
