@@ -1,9 +1,10 @@
 #pragma once
+#include <deque>
 #include <functional>
 #include <string>
 #include <type_traits>
 #include <utility>
-#include <vector>
+
 
 namespace engine {
 
@@ -56,7 +57,7 @@ class Callbacks<R(A...)> {
   const std::string* current_package = nullptr;
 
  private:
-  std::vector<Entry> entries_;
+  std::deque<Entry> entries_;  // one that runs stays where it is when others are added
 };
 
 }  // namespace engine

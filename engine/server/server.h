@@ -33,6 +33,7 @@ struct ServerOptions {
   std::map<std::string, std::string> settings{};
   std::unique_ptr<Clock> clock{};          // the real one when none is given
   std::function<void(const LogLine&)> log_sink{};
+  std::function<void(std::string_view)> print_sink{};  // the standard output when none is given
   std::string source_folder{};             // the game's own, for read-only texts
 };
 
@@ -140,6 +141,11 @@ class Server {
   Callbacks<std::optional<ItemStack>(ItemStack&, Player&, const std::vector<ItemStack>& old_grid, Inventory& craft)>
       on_item_crafted;
   Callbacks<void(Pos, const std::string& name)> on_violation;
+  Callbacks<bool(const std::string& name, const std::string& text)> on_chat;  // first true ends; the line is not sent
+  /// Before a command runs; first true ends, and it does not run.
+  Callbacks<bool(const std::string& name, const std::string& command, const std::string& param)> on_command;
+  Callbacks<void(const std::string& name, const std::string& by, const std::string& privilege)>  // or `all`
+      on_privilege_granted, on_privilege_revoked;
 
   // Time and work.
   void step(double dtime = 0.1);

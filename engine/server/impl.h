@@ -1,0 +1,150 @@
+#pragma once
+// The server's inside; only for engine/server/*.cpp and the clients' part.
+#include <deque>
+#include <map>
+#include <memory>
+#include <optional>
+#include <set>
+#include <string>
+#include <utility>
+#include <vector>
+
+#include "engine/server/clients.h"
+#include "engine/server/server.h"
+
+namespace engine {
+
+struct DetachedInventory {
+  DetachedInventory(const Content& content, DetachedCallbacks callbacks, std::string only_for)
+      : inventory(content), callbacks(std::move(callbacks)), only_for(std::move(only_for)) {}
+  Inventory inventory;
+  DetachedCallbacks callbacks;
+  std::string only_for;  // this player's; "" = everybody's
+};
+
+/// A form that a player has open; the inventory form isn't one.
+struct OpenForm {
+  std::string name{};
+  std::string text{};          // as packages gave it
+  std::optional<Pos> node{};   // whose metadata `form` it is; follows that metadata
+};
+
+struct Job {
+  int64_t due = 0;  // game time in µs
+  uint64_t number = 0;
+  int64_t born = 0;  // the step that scheduled it
+  std::string package{};
+  std::function<void()> work{};
+};
+
+struct Server::Impl {
+  explicit Impl(Server& server) : server(server) {}
+  Server& server;
+  std::unique_ptr<Clients> clients;
+
+  // Forms: `show_form`, `close_form` and the clients' part keep them.
+  std::map<std::string, OpenForm, std::less<>> open_forms;  // by player
+  /// Any answer to `engine:death` and its closing end here: full health and breath, then a place to stand.
+  void revive(Player& player);
+
+  // Inventories.
+  std::map<std::string, std::unique_ptr<DetachedInventory>, std::less<>> detached;
+
+  // Chat: lines that wait for a player who is here, as packages wrote them.
+  std::map<std::string, std::vector<std::string>, std::less<>> chat;
+  /// A line that a player has typed, already checked: a command, or chat for everybody.
+  void typed(const std::string& name, const std::string& text);
+
+  // Joining and leaving; names are checked.
+  Player& join(const std::string& name, const std::string& language, int form_version);
+  void leave(Player& player);
+
+  // Opening, in this order.
+  void open_world(const ServerOptions& options);
+  void choose_packages(const ServerOptions& options);
+  void load_packages();
+  void set_hooks();
+  void add_commands();
+  void first_step();
+
+  // Steps and jobs.
+  int64_t step_number = 0;  // of the step that runs, or ran last
+  std::vector<Job> jobs;    // a heap, earliest first
+  uint64_t next_job = 0;
+  void run_jobs();
+  bool shutdown_requested = false;
+  int64_t saved_at = 0;  // game time in µs
+
+  // Players.
+  struct SavedPlayer;
+  void harm(Player& player, double dtime);
+  void set_hp(Player& player, double hp, const HealthReason& reason);
+  void punch(Player& player, const Punch& punch);
+  void die(Player& player, const HealthReason& reason);
+  void place_newcomer(Player& player);
+  Table player_table(Player& player) const;
+  void store_player(Player& player);
+
+  // The world's own records.
+  bool crashed = false;
+  size_t names_saved = 0;
+  std::map<std::string, std::string, std::less<>> world_settings;
+  std::map<std::string, int, std::less<>> raillike_groups;
+  void put_changes();  // hands everything that changed to storage
+
+  // Sounds and particles.
+  int next_handle = 1;
+  std::map<int, std::pair<SoundSpec, SoundParams>> sounds;  // those that can still be stopped
+  std::vector<Effect> effects;
+  void record(std::string line);
+  std::function<void(std::string_view)> print_sink;
+
+  // Digging, placing, falling: add here what has to live longer than a call.
+};
+
+// Parts with files of their own; each is called once, before the packages load.
+void add_item_defaults(Server& server);   // placing.cpp: `content.defaults`, `hooks.give_drops`
+void add_dropped_item(Server& server);    // dropped_item.cpp: registers DROPPED_ITEM
+void add_falling_node(Server& server);    // falling.cpp: registers FALLING_NODE
+
+/// While it lives, definitions, callbacks and messages belong to this package.
+class AsPackage {
+ public:
+  AsPackage(Content& content, std::string_view package) : current_(content.current_package), before_(current_) {
+    current_ = package;
+  }
+  ~AsPackage() { current_ = std::move(before_); }
+  AsPackage(const AsPackage&) = delete;
+
+ private:
+  std::string& current_;
+  std::string before_;
+};
+
+/// One callback of a list. An error that leaves it is logged, and a default value stands in for its answer.
+template <class R, class... A, class... B>
+R run_one(Server& server, std::string_view what, const typename Callbacks<R(A...)>::Entry& entry, B&&... args) {
+  const AsPackage as(server.content, entry.package);
+  return guarded(server.log, entry.package, what, [&] { return entry.call(args...); });
+}
+/// All of a list, in order; true when any answered true.
+template <class R, class... A, class... B>
+bool run_all(Server& server, std::string_view what, const Callbacks<R(A...)>& list, B&&... args) {
+  bool any = false;
+  for (size_t i = 0; i < list.size(); ++i) {
+    if constexpr (std::is_same_v<R, bool>)
+      any |= run_one<R, A...>(server, what, list[i], args...);
+    else
+      run_one<R, A...>(server, what, list[i], args...);
+  }
+  return any;
+}
+/// Until the first that answers true.
+template <class... A, class... B>
+bool run_until_true(Server& server, std::string_view what, const Callbacks<bool(A...)>& list, B&&... args) {
+  for (size_t i = 0; i < list.size(); ++i)
+    if (run_one<bool, A...>(server, what, list[i], args...)) return true;
+  return false;
+}
+
+}  // namespace engine
