@@ -46,7 +46,7 @@ class Mapgen {
   std::optional<BiomeAt> biome_at(Pos pos) const;  // none without biomes
   std::optional<int> biome_id(std::string_view name) const;
   std::string biome_name(int id) const;
-  /// Height at which a player can stand on dry ground, or none.
+  /// The cell in which a player's feet can be, on dry ground, or none: surface + 1.
   std::optional<int> spawn_level(int x, int z) const;
   /// The outermost whole chunks.
   std::pair<Pos, Pos> world_corners() const;
