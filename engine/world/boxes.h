@@ -10,7 +10,8 @@ class World;
 /// Which boxes of a node are meant.
 enum class BoxUse { collision, selection };
 
-/// A node's boxes in the world, turned and connected as it stands there. Cleared and filled.
+/// A node's boxes in the world, turned and connected as it stands there. Cleared and filled. Unloaded cells are solid;
+/// whether a node can be pointed at is not asked.
 void node_boxes(const World& world, Pos pos, Cell cell, BoxUse use, std::vector<Box>& out);
 
 }  // namespace engine

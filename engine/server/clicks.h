@@ -1,0 +1,24 @@
+#pragma once
+// What players' clicks do, for the clients' part: it has checked who clicks, at what, and when.
+#include <optional>
+
+#include "engine/server/server.h"
+
+namespace engine {
+
+/// One press of the left button: `on_use` of the wielded item, else a punch of what is pointed at. Not with each step
+/// that the button is held on.
+void left_click(Server& server, Player& player, const Pointed& pointed);
+
+/// One press of the right button. Answers the node whose own form (metadata `form`) is to open instead: then nothing
+/// else has happened.
+std::optional<Pos> right_click(Server& server, Player& player, const Pointed& pointed);
+
+/// The button was held for the node's dig time (`Server::dig_time` of the wielded item, the hand for an empty slot).
+/// False when the game says no.
+bool finish_dig(Server& server, Player& player, Pos under);
+
+/// Drops `count` of what the player wields, by the item's `on_drop`.
+void drop_wielded(Server& server, Player& player, int count);
+
+}  // namespace engine
