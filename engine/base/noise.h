@@ -23,6 +23,7 @@ class Noise {
   double at(double x, double z) const;
   double at(Vec3 v) const;
   /// Whole rectangles and boxes at once, x fastest, then y, then z; equal to `at` at each whole coordinate.
+  /// map2 lies flat: x fastest, then z; y counts for nothing.
   std::vector<float> map2(Pos min, Pos size) const;
   std::vector<float> map3(Pos min, Pos size) const;
   /// The same into memory that the caller keeps.

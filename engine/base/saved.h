@@ -1,4 +1,5 @@
 #pragma once
+#include <limits>
 #include <memory>
 #include <optional>
 #include <span>
@@ -35,8 +36,12 @@ requires std::is_arithmetic_v<T>
 bool from_value(const Value& v, T& f) {
   if constexpr (std::is_same_v<T, bool>) {
     if (v.flag()) return f = *v.flag(), true;
-  } else if (v.number()) {
-    return f = T(*v.number()), true;
+  } else if (const double* n = v.number()) {
+    if constexpr (std::is_integral_v<T>) {
+      using Limits = std::numeric_limits<T>;
+      if (!(*n >= double(Limits::min()) && *n < std::ldexp(1.0, Limits::digits))) return false;
+    }
+    return f = T(*n), true;
   }
   return false;
 }

@@ -44,6 +44,7 @@ struct Table : std::map<Key, Value, KeyLess> {
   /// The value under a key; nothing when there is none.
   const Value& get(std::string_view key) const;
   const Value& get(int key) const;
+  /// Setting nothing removes the entry.
   void set(Key key, Value value);
   /// The length of its list.
   int length() const;
@@ -88,7 +89,9 @@ inline bool operator==(const Table& a, const Table& b) {
   return static_cast<const std::map<Key, Value, KeyLess>&>(a) == static_cast<const std::map<Key, Value, KeyLess>&>(b);
 }
 
-/// The one text form of a value: begins with `return `, keys sorted, numbers read back bit-equal.
+// Writing a value whose tables nest deeper than 100 throws, since nobody could read it back.
+
+/// The one text form of a value: begins with `return `, keys sorted, numbers read back bit-equal (`inf`, `-inf`, `nan`).
 std::string serialize(const Value& value);
 /// Parsed, never run; none for anything else, nesting above 100 or trailing text.
 std::optional<Value> deserialize(std::string_view text);
@@ -97,6 +100,7 @@ std::string write_literal(const Value& value);
 /// Reads one literal from the front of `text` and cuts it off there.
 std::optional<Value> read_literal(std::string_view& text);
 
+/// A list is an array, any other table an object with text keys. What JSON has no form for becomes null.
 std::string write_json(const Value& value);
 std::optional<Value> parse_json(std::string_view text);
 
