@@ -52,7 +52,8 @@ class Objects {
 
   /// `on_activate` has run when it returns. None for an unknown name, an unloaded place, or when it removed itself.
   ObjectRef add_entity(Vec3 pos, std::string_view name, const std::string& staticdata = {});
-  /// None for an empty stack or an unregistered item.
+  /// None for an empty stack or an unregistered item. The DROPPED_ITEM's static data is then a `serialize`d table
+  /// {itemstring, dropped_by}.
   ObjectRef add_item(Vec3 pos, const ItemStack& stack, Actor* dropper = nullptr);
 
   /// By id, players included.
@@ -72,6 +73,8 @@ class Objects {
   struct {
     std::function<void(Player&, double hp, std::string_view reason)> set_player_hp;
     std::function<void(Player&, const Punch&)> punch_player;
+    /// A player's fall ended on `ground`, `height` below the highest point since ground, liquid or ladder.
+    std::function<void(Player&, double height, Pos ground)> landed;
     /// The push of a punch, in nodes a second.
     std::function<double(const ObjectRef&, const Punch&, double distance)> knockback;
     /// Runs `call`; an error that leaves it is logged with package and callback.
