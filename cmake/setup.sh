@@ -1,0 +1,49 @@
+# Shared by run and test: installs what the build needs, and `build TARGET` makes it in build/.
+# All it has to say goes to standard error, and it never reads the player's input.
+set -euo pipefail
+root=$(cd "$(dirname "${BASH_SOURCE[0]}")/.." && pwd)
+
+install_packages() {
+  local packages=(
+    g++ cmake ninja-build libfmt-dev libboost-context-dev libsqlite3-dev libzstd-dev nlohmann-json3-dev
+    libcli11-dev libedit-dev libgtest-dev libbenchmark-dev
+  )
+  local installed missing=() package as_root=()
+  installed=$(dpkg-query -W -f '${Package} ${db:Status-Status}\n' "${packages[@]}" 2>/dev/null || true)
+  for package in "${packages[@]}"; do
+    [[ $'\n'$installed$'\n' == *$'\n'"$package installed"$'\n'* ]] || missing+=("$package")
+  done
+  [ ${#missing[@]} -gt 0 ] || return 0
+
+  if [ "$(id -u)" != 0 ]; then
+    if ! command -v sudo >/dev/null; then
+      echo "Brickhollow needs these Debian packages; install them as root: apt-get install ${missing[*]}" >&2
+      exit 1
+    fi
+    as_root=(sudo)
+  fi
+  echo "Installing Debian packages: ${missing[*]}" >&2
+  quietly "${as_root[@]}" apt-get update
+  quietly "${as_root[@]}" env DEBIAN_FRONTEND=noninteractive apt-get -y install --no-install-recommends "${missing[@]}"
+}
+
+# Runs a command without a word, unless it fails.
+quietly() {
+  local log
+  log=$("$@" </dev/null 2>&1) || { echo "$log" >&2; exit 1; }
+}
+
+build() {
+  local target=$1 stamp=build/last_$1
+  cd "$root"
+  [ -f build/build.ninja ] || quietly cmake -G Ninja -B build
+  if [ -e "$stamp" ] && [ -z "$(find CMakeLists.txt [a-z]*/ -path build/ -prune -o -newer "$stamp" -print -quit)" ]; then
+    quietly ninja -C build "$target"
+  else
+    echo "Building Brickhollow; the first time takes some minutes" >&2
+    if [ -t 2 ]; then ninja -C build "$target" </dev/null >&2; else quietly ninja -C build "$target"; fi
+    touch "$stamp"
+  fi
+}
+
+install_packages
