@@ -101,18 +101,18 @@ std::string meta_text(std::string_view key);
 
 /// One element of a parsed form, its arguments unescaped, lists in them split.
 struct FormElement {
-  std::string type;
-  std::vector<std::string> args;               // parted by `;`
-  std::vector<std::vector<std::string>> lists;  // each argument parted by `,`
+  std::string type{};
+  std::vector<std::string> args{};               // parted by `;`
+  std::vector<std::vector<std::string>> lists{};  // each argument parted by `,`
 };
 std::vector<FormElement> parse_form(std::string_view text);
 
 /// What a client knows of a form: the fields that it would send along, as they stand.
 struct FormField {
   enum class Kind { text, dropdown, button, exit_button, checkbox, tabheader, text_list, table, scrollbar, hypertext };
-  Kind kind;
-  std::string name, value;
-  std::vector<std::string> items;
+  Kind kind{};
+  std::string name{}, value{};
+  std::vector<std::string> items{};
   bool index_event = false;
   bool close_on_enter = true;
 };
