@@ -37,7 +37,7 @@ build() {
   local target=$1 stamp=build/last_$1
   cd "$root"
   [ -f build/build.ninja ] || quietly cmake -G Ninja -B build
-  if [ -e "$stamp" ] && [ -z "$(find CMakeLists.txt [a-z]*/ -path build/ -prune -o -newer "$stamp" -print -quit)" ]; then
+  if [ -e "$stamp" ] && [ -z "$(find CMakeLists.txt app engine games mods builtin -newer "$stamp" -print -quit 2>/dev/null)" ]; then
     quietly ninja -C build "$target"
   else
     echo "Building Brickhollow; the first time takes some minutes" >&2
