@@ -1,5 +1,8 @@
 #pragma once
-#include "engine/world/map_block.h"
+#include <memory>
+#include <vector>
+
+#include "engine/world/generator.h"
 
 namespace engine {
 
@@ -9,11 +12,24 @@ class World;
 constexpr int sun_part(uint8_t param1) { return param1 & 15; }
 constexpr int lamp_part(uint8_t param1) { return param1 >> 4; }
 
-/// Makes light right around one cell that was just written.
-void relight_cell(World& world, Pos pos, Cell before);
-/// Makes light right in and around a box that was written in one go.
-void relight_area(World& world, Pos min, Pos max);
-/// A block has come in: light that changed at its edges while it was away.
-void relight_borders(World& world, MapBlock& block);
+/// Lights a whole chunk from nothing. `chunk.sun` says which columns the sun enters from above in the uppermost
+/// blocks; that of the blocks below is filled in. Uses nothing but its arguments, so it may run on any thread.
+void light_chunk(LandChunk& chunk, const std::vector<NodeTraits>& traits);
+
+/// Keeps the light of loaded blocks right: only what a change reaches is looked at.
+class Light {
+ public:
+  explicit Light(World& world);
+  ~Light();
+  /// A cell was written; its param1 still holds the former light. `settle` follows after the last.
+  void written(MapBlock& block, int index, Cell before);
+  void settle();
+  /// A block has come in beside others: what changed at its edges and above it while it was away.
+  void joined(MapBlock& block);
+
+ private:
+  struct Impl;
+  std::unique_ptr<Impl> impl_;
+};
 
 }  // namespace engine

@@ -17,6 +17,11 @@ constexpr Pos block_min(Pos block) { return {block.x * 16, block.y * 16, block.z
 /// A cell's place in its block: x fastest, then y, then z.
 constexpr int cell_index(Pos p) { return (p.x & 15) | (p.y & 15) << 4 | (p.z & 15) << 8; }
 
+/// The cell's place in the world.
+constexpr Pos cell_pos(Pos block, int index) {
+  return {block.x * 16 + (index & 15), block.y * 16 + (index >> 4 & 15), block.z * 16 + (index >> 8)};
+}
+
 /// An entity at rest: what is kept of it while its block isn't active.
 struct StoredEntity {
   std::string name;
@@ -42,10 +47,13 @@ struct MapBlock {
   std::vector<int> waiting_liquids;    // cell indices that liquids will look at again, saved with the block
   int64_t active_until = 0;            // game time when it last was active, in µs; −1 = never yet
   uint32_t known_load_modifiers = 0;   // generation of load-time modifiers that it has had
+  int64_t needed_at = 0;               // game time when somebody last needed it, in µs
   bool active = false;
   bool changed = false;                // since it was last handed to storage
+  bool stored_entities = false;        // its record in storage holds some
   /// Which node numbers it holds: at least these; may hold names that have gone since the last recount.
   std::vector<ContentId> holds;
+  std::array<MapBlock*, 6> beside{};  // loaded neighbours, as kFaces
 };
 
 }  // namespace engine
