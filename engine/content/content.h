@@ -1,8 +1,7 @@
 #pragma once
-#include <array>
 #include <deque>
+#include <map>
 #include <memory>
-#include <set>
 #include <stdexcept>
 #include <string>
 #include <string_view>
@@ -16,6 +15,7 @@
 #include "engine/content/item_def.h"
 #include "engine/content/land_def.h"
 #include "engine/content/modifier_def.h"
+#include "engine/content/name_map.h"
 
 namespace engine {
 
@@ -162,7 +162,9 @@ class Content {
   /// Whether a name is in a list of names and `group:x` (rating not 0).
   bool matches(std::string_view name, const NameList& list) const;
 
-  // Node numbers. A number is given to every name that is asked for, defined or not, and kept with the world.
+  // Node numbers. A number is given to every name that is asked for, defined or not, and kept with the world: its
+  // stored names are asked for in their order before any package loads. "" is air. Only the game thread asks for new
+  // ones; what other threads read of those there are never moves after the freeze.
   ContentId id(std::string_view name);
   std::optional<ContentId> find_id(std::string_view name) const;
   std::string_view name(ContentId id) const { return names_[id]; }
@@ -172,30 +174,50 @@ class Content {
   const NodeTraits& traits(ContentId id) const { return traits_[id]; }
   /// Where a stored number leads now that aliases are known.
   ContentId resolved_id(ContentId id) const { return resolved_[id]; }
-  /// Lists hold names and `group:x`. Resolved once and kept, so cheap to ask again.
+  /// Lists hold names and `group:x`. Resolved once and kept, so cheap to ask again; other threads take a copy.
   const NodeSet& node_set(const NameList& list) const;
 
   /// Resolves every name once. From then on definitions are constant and registering throws.
   void freeze();
   bool frozen() const { return frozen_; }
+  /// Counts up when names come, go or get aliases.
+  uint32_t revision() const { return revision_; }
 
   /// Whose definitions come in now; "" for the engine's own. Used for prefixes and messages.
   std::string current_package;
-  /// What `on_place`, `on_drop` and `on_dig` hold from registration on, unless a definition says else.
+  /// What these callbacks hold from registration on, unless a definition says else. The server sets the first three.
   struct {
     Slot<std::optional<ItemStack>(ItemStack, Actor*, const Pointed&)> on_place;
     Slot<std::optional<ItemStack>(ItemStack, Actor*, Vec3)> on_drop;
     Slot<bool(Pos, const Node&, Actor*)> on_dig;
+    Slot<bool(Pos, Actor*)> can_dig;
+    Slot<int(Pos, const std::string& from_list, int from_index, const std::string& to_list, int to_index, int count,
+             Actor*)>
+        allow_move;
+    Slot<int(Pos, const std::string& list, int index, const ItemStack&, Actor*)> allow_put, allow_take;
   } defaults;
 
  private:
   ItemDef& register_item(std::string_view name, ItemDef def);
   EntityDef& add_entity_def(std::string_view name, EntityDef def);
   std::string checked_name(std::string_view name) const;
+  void fill_defaults(ItemDef& def) const;
   void must_be_open(std::string_view what) const;
+  void bind(ContentId id);
+  NodeSet resolve_list(const std::vector<std::string>& list) const;
+
+  /// What a name leads to after the freeze: the end of its aliases and the definition there.
+  struct Found {
+    std::string_view name;
+    const ItemDef* def;
+  };
+  struct ListHash {
+    size_t operator()(const std::vector<std::string>& list) const;
+  };
 
   Log& log_;
   bool frozen_ = false;
+  uint32_t revision_ = 0;
   Registry<ItemDef> items_;
   Registry<EntityDef> entities_;
   Registry<CommandDef> commands_;
@@ -207,12 +229,14 @@ class Content {
   std::vector<DecorationDef> decorations_;
   std::map<std::string, Schematic, std::less<>> schematics_;
   std::map<std::string, std::string, std::less<>> aliases_;
-  std::deque<std::string> names_;
-  std::map<std::string_view, ContentId, std::less<>> ids_;
+  NameMap<Found> found_;  // after the freeze, items and aliases
+  std::deque<std::string> texts_;
+  std::vector<std::string_view> names_;  // by number, as the next three
   std::vector<const ItemDef*> nodes_;
   std::vector<NodeTraits> traits_;
   std::vector<ContentId> resolved_;
-  mutable std::map<std::vector<std::string>, NodeSet> node_sets_;
+  NameMap<ContentId> ids_;
+  mutable std::unordered_map<std::vector<std::string>, NodeSet, ListHash> node_sets_;
 };
 
 }  // namespace engine

@@ -60,6 +60,8 @@ class Packages {
   void choose(const std::vector<PackageInfo>& all, const std::vector<std::string>& only,
               const std::vector<std::string>& with, const std::vector<std::string>& without);
   const std::vector<PackageInfo>& chosen() const { return chosen_; }
+  /// What the packages' folders are counted from.
+  std::string source_folder;
 
  private:
   std::vector<PackageInfo> chosen_;

@@ -47,10 +47,16 @@ class Crafting {
   std::optional<Recipe> get_craft_recipe(std::string_view output) const;
 
  private:
+  struct Craft;
+  struct Grid;
   struct Index;
+  const Craft* match(CraftMethod method, const Grid& grid) const;
+  const Index& index() const;
+
   const Content& content_;
-  std::vector<CraftDef> crafts_;
-  mutable std::unique_ptr<Index> index_;  // made when first asked
+  std::vector<std::unique_ptr<Craft>> crafts_;
+  uint32_t registered_ = 0;
+  mutable std::unique_ptr<Index> index_;  // made when first asked, anew when names or recipes have changed
 };
 
 /// What a node leaves when dug with a tool ("" for none). Unregistered items are left out.

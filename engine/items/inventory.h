@@ -37,7 +37,7 @@ class Inventory {
   void from_table(const Table& table);
   const Content& content() const { return *content_; }
   /// Counts up with each change.
-  uint32_t revision() const { return revision_; }
+  uint32_t revision() const { return revision_.number; }
   Watcher watcher;
 
  private:
@@ -45,13 +45,21 @@ class Inventory {
     std::string name;
     std::vector<ItemStack> stacks;
   };
+  /// Assigning another inventory is a change as well.
+  struct Revision {
+    uint32_t number = 0;
+    Revision() = default;
+    Revision(const Revision&) {}
+    Revision& operator=(const Revision&) { return count_up(), *this; }
+    void count_up() { ++number; }
+  };
   List* find(std::string_view list);
   const List* find(std::string_view list) const;
   void changed();
 
   const Content* content_;
-  std::vector<List> lists_;
-  uint32_t revision_ = 0;
+  std::vector<List> lists_;  // by name
+  Revision revision_;
 };
 
 }  // namespace engine
