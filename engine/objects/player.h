@@ -81,6 +81,7 @@ class Player final : public Actor {
   double punch_time = 1e9;  // since the last punch
   double fall_from = 0;     // the highest point since ground, liquid or ladder
   double harm_clock = 0;
+  int64_t last_login = 0;  // wall time
 
  private:
   friend class Objects;

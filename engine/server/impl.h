@@ -14,11 +14,11 @@
 
 namespace engine {
 
+/// Who calls its callbacks holds them by a pointer of his own: they may replace or remove the inventory.
 struct DetachedInventory {
-  DetachedInventory(const Content& content, DetachedCallbacks callbacks, std::string only_for)
-      : inventory(content), callbacks(std::move(callbacks)), only_for(std::move(only_for)) {}
+  explicit DetachedInventory(const Content& content) : inventory(content) {}
   Inventory inventory;
-  DetachedCallbacks callbacks;
+  std::shared_ptr<const DetachedCallbacks> callbacks;
   std::string only_for;  // this player's; "" = everybody's
 };
 
@@ -48,24 +48,28 @@ struct Server::Impl {
   void revive(Player& player);
 
   // Inventories.
-  std::map<std::string, std::unique_ptr<DetachedInventory>, std::less<>> detached;
+  std::map<std::string, std::shared_ptr<DetachedInventory>, std::less<>> detached;
 
   // Chat: lines that wait for a player who is here, as packages wrote them.
   std::map<std::string, std::vector<std::string>, std::less<>> chat;
   /// A line that a player has typed, already checked: a command, or chat for everybody.
   void typed(const std::string& name, const std::string& text);
+  CommandAnswer obey(const std::string& name, std::string_view line, bool operator_asks);
 
   // Joining and leaving; names are checked.
   Player& join(const std::string& name, const std::string& language, int form_version);
   void leave(Player& player);
+  std::vector<std::string> kicked;  // leave between steps, when nobody holds them
+  void send_kicked_away();
 
   // Opening, in this order.
   void open_world(const ServerOptions& options);
   void choose_packages(const ServerOptions& options);
-  void load_packages();
   void set_hooks();
   void add_commands();
-  void first_step();
+  void load_packages();
+  void freeze();
+  bool closing = false, crashed = false;
 
   // Steps and jobs.
   int64_t step_number = 0;  // of the step that runs, or ran last
@@ -73,30 +77,48 @@ struct Server::Impl {
   uint64_t next_job = 0;
   void run_jobs();
   bool shutdown_requested = false;
-  int64_t saved_at = 0;  // game time in µs
 
   // Players.
-  struct SavedPlayer;
   void harm(Player& player, double dtime);
+  void land(Player& player);
   void set_hp(Player& player, double hp, const HealthReason& reason);
   void punch(Player& player, const Punch& punch);
   void die(Player& player, const HealthReason& reason);
-  void place_newcomer(Player& player);
-  Table player_table(Player& player) const;
+  void show_death(Player& player);
+  void place(Player& player, std::string_view what, const Callbacks<bool(Player&)>& callbacks);
   void store_player(Player& player);
+  Table stored_player(std::string_view name) const;  // empty when never seen
 
-  // The world's own records.
-  bool crashed = false;
+  // The world's own records. What is put goes with the next save.
+  int64_t saved_at = 0, saved_wall = 0;  // game time in µs, seconds of the wall clock
   size_t names_saved = 0;
-  std::map<std::string, std::string, std::less<>> world_settings;
   std::map<std::string, int, std::less<>> raillike_groups;
-  void put_changes();  // hands everything that changed to storage
+  void save_when_due();
+  void put_changes();
+  std::set<std::string, std::less<>> plain_files;  // in the world's folder, not looked at yet
+  std::vector<std::string> taken_files;            // to be renamed when their text is safe
+  void take_in(std::string_view name);
+  void rename_taken();
+  std::string folder;
+  bool single_player = false;
 
   // Sounds and particles.
+  struct PlayingSound {
+    std::string name;
+    ObjectRef object;
+    bool loop = false;
+  };
   int next_handle = 1;
-  std::map<int, std::pair<SoundSpec, SoundParams>> sounds;  // those that can still be stopped
-  std::vector<Effect> effects;
+  std::map<int, PlayingSound> sounds;  // that can still be stopped
+  struct Spawner {
+    std::string texture;
+    int64_t ends = 0;  // game time in µs
+  };
+  std::map<int, Spawner> spawners;
+  std::deque<Effect> effects;
   void record(std::string line);
+  std::optional<SoundHandle> play_sound(const SoundSpec& spec, const SoundParams& params, bool ephemeral);
+  void end_effects();  // those whose object or time has gone
   std::function<void(std::string_view)> print_sink;
 
   // Digging, placing, falling: add here what has to live longer than a call.

@@ -25,6 +25,7 @@ namespace engine {
 /// How a server is made; what a world was made with stays with it.
 struct ServerOptions {
   std::string folder{};  // the world's; "" is a world in memory
+  std::shared_ptr<class Database> memory{};  // for a world in memory that outlives its server
   std::optional<uint64_t> seed{};
   std::string generator{};  // "" = the world's own, `terrain` for a new one
   bool single_player = false;
@@ -218,6 +219,7 @@ class Server {
   bool has_privilege(std::string_view name, std::string_view privilege) const;
   std::set<std::string, std::less<>> privileges_of(std::string_view name) const;  // of players not here, too
   void set_privileges(std::string_view name, std::set<std::string, std::less<>> privileges, std::string_view by = {});
+  bool knows_player(std::string_view name) const;  // here, or seen before
   void kick(std::string_view name, std::string_view text);
   bool is_single_player() const;
   /// Puts a player where the callbacks and the default say.

@@ -42,7 +42,7 @@ void merge_under(Changes& newer, Changes& older) {
 
 class ThreadedStorage final : public Storage {
  public:
-  ThreadedStorage(std::unique_ptr<Database> database, Log& log)
+  ThreadedStorage(std::shared_ptr<Database> database, Log& log)
       : log_(log), database_(std::move(database)), writer_([this] { write_on(); }) {}
 
   /// What was committed is written; what was only put is forgotten.
@@ -170,7 +170,7 @@ class ThreadedStorage final : public Storage {
   }
 
   Log& log_;
-  std::unique_ptr<Database> database_;
+  const std::shared_ptr<Database> database_;
   std::mutex mutex_;
   std::condition_variable wake_, done_;
   Changes put_, committed_, writing_;  // newest first
@@ -183,7 +183,10 @@ class ThreadedStorage final : public Storage {
 }  // namespace
 
 std::unique_ptr<Storage> Storage::open(const std::string& folder, Log& log) {
-  return std::make_unique<ThreadedStorage>(folder.empty() ? memory_database() : sqlite_database(folder), log);
+  return open(folder.empty() ? memory_database() : sqlite_database(folder), log);
+}
+std::unique_ptr<Storage> Storage::open(std::shared_ptr<Database> database, Log& log) {
+  return std::make_unique<ThreadedStorage>(std::move(database), log);
 }
 
 std::string block_key(Pos block) { return std::to_string(hash_pos(block)); }

@@ -27,6 +27,7 @@ class Storage {
   virtual ~Storage() = default;
   /// `folder` is made when missing; "" is a world in memory.
   static std::unique_ptr<Storage> open(const std::string& folder, Log& log);
+  static std::unique_ptr<Storage> open(std::shared_ptr<class Database> database, Log& log);
 
   /// Reading throws StorageError when the database can't be read.
   virtual std::optional<std::string> get(Store store, std::string_view key) = 0;

@@ -1,0 +1,106 @@
+// Sounds and particles: kept and recorded, since nobody here hears or sees them.
+#include <fmt/format.h>
+
+#include <algorithm>
+#include <limits>
+
+#include "engine/server/impl.h"
+
+namespace engine {
+namespace {
+
+constexpr size_t kMostRecorded = 100'000, kMostSounds = 1000;
+
+std::string range_text(const Range3& range) {
+  return range.min == range.max ? pos_text(range.min) : pos_text(range.min) + ".." + pos_text(range.max);
+}
+std::string object_text(const ObjectRef& object) {
+  return object.is_player() ? "player:" + object.player_name() : fmt::format("#{}", object.id());
+}
+
+std::string particle_text(const ParticleDef& def) {
+  std::string line = "particles";
+  if (def.amount != 1 || def.time != 0) line += fmt::format(" amount={} time={}", def.amount, number_text(def.time));
+  line += fmt::format(" texture={} pos={}", def.texture.empty() ? def.node : def.texture, range_text(def.pos));
+  if (def.velocity.min != Vec3{} || def.velocity.max != Vec3{}) line += " velocity=" + range_text(def.velocity);
+  if (def.attached) line += " object=" + object_text(def.attached);
+  if (!def.player.empty()) line += " player=" + def.player;
+  return line;
+}
+
+}  // namespace
+
+void Server::Impl::record(std::string line) {
+  if (effects.size() == kMostRecorded) effects.pop_front();
+  effects.push_back({server.game_time(), std::move(line)});
+}
+std::vector<Effect> Server::take_effects() {
+  std::vector<Effect> taken(impl_->effects.begin(), impl_->effects.end());
+  impl_->effects.clear();
+  return taken;
+}
+
+std::optional<SoundHandle> Server::Impl::play_sound(const SoundSpec& spec, const SoundParams& params, bool ephemeral) {
+  if (spec.name.empty()) return {};
+  const auto either = [&]<class T>(std::optional<T> SoundParams::*field) { return params.*field ? params.*field : spec.*field; };
+  const ObjectRef object = params.object ? params.object : spec.object;
+  const std::string& to_player = params.to_player.empty() ? spec.to_player : params.to_player;
+  const double pitch = std::max(0.01, either(&SoundParams::pitch).value_or(1));
+  const bool loop = either(&SoundParams::loop).value_or(false);
+
+  std::string line = fmt::format("sound {} gain={}", spec.name, number_text(spec.gain.value_or(1) * params.gain.value_or(1)));
+  if (object)
+    line += fmt::format(" pos={} object={}", pos_text(object.pos()), object_text(object));
+  else if (const auto pos = either(&SoundParams::pos))
+    line += " pos=" + pos_text(*pos);
+  if (!to_player.empty()) line += " player=" + to_player;
+  if (pitch != 1) line += " pitch=" + number_text(pitch);
+  if (const auto fade = either(&SoundParams::fade); fade && *fade != 0) line += " fade=" + number_text(*fade);
+  if (const auto far = either(&SoundParams::max_hear_distance)) line += " max_hear_distance=" + number_text(*far);
+  if (loop) line += " loop";
+  record(std::move(line));
+  if (ephemeral) return {};
+
+  // How long a sound lasts isn't known here: the oldest ones that don't loop are over.
+  if (sounds.size() >= kMostSounds)
+    if (const auto over = std::find_if(sounds.begin(), sounds.end(), [](auto& s) { return !s.second.loop; }); over != sounds.end())
+      sounds.erase(over);
+  sounds[next_handle] = {.name = spec.name, .object = object, .loop = loop};
+  return next_handle++;
+}
+
+void Server::stop_sound(SoundHandle handle) {
+  const auto at = impl_->sounds.find(handle);
+  if (at == impl_->sounds.end()) return;
+  impl_->record("stop " + at->second.name);
+  impl_->sounds.erase(at);
+}
+void Server::fade_sound(SoundHandle handle, double step, double gain) {
+  const auto at = impl_->sounds.find(handle);
+  if (at == impl_->sounds.end()) return;
+  impl_->record(fmt::format("fade {} step={} gain={}", at->second.name, number_text(step), number_text(gain)));
+  if (gain <= 0) impl_->sounds.erase(at);
+}
+void Server::Impl::end_effects() {
+  std::vector<SoundHandle> over;
+  for (const auto& [handle, sound] : sounds)
+    if (sound.loop && sound.object != ObjectRef() && !sound.object) over.push_back(handle);
+  for (const SoundHandle handle : over) server.stop_sound(handle);
+  std::erase_if(spawners, [&](const auto& spawner) { return spawner.second.ends <= server.time.micros(); });
+}
+
+void Server::particle(const ParticleDef& def) { impl_->record(particle_text(def)); }
+int Server::particle_spawner(const ParticleDef& def) {
+  impl_->record(particle_text(def));
+  const int64_t ends = def.time > 0 ? time.micros() + int64_t(def.time * 1e6) : std::numeric_limits<int64_t>::max();
+  impl_->spawners[impl_->next_handle] = {.texture = def.texture, .ends = ends};
+  return impl_->next_handle++;
+}
+void Server::stop_spawner(int id) {
+  const auto at = impl_->spawners.find(id);
+  if (at == impl_->spawners.end()) return;
+  impl_->record("particles stop texture=" + at->second.texture);
+  impl_->spawners.erase(at);
+}
+
+}  // namespace engine

@@ -1,0 +1,116 @@
+// What harms players, and what becomes of them.
+#include <algorithm>
+#include <cmath>
+
+#include "engine/server/impl.h"
+
+namespace engine {
+namespace {
+
+int round_half_up(double v) { return int(std::floor(std::clamp(v, -1e9, 1e9) + 0.5)); }
+
+const Translator t;
+
+}  // namespace
+
+/// Everything that changes a player's health comes through here.
+void Server::Impl::set_hp(Player& player, double hp, const HealthReason& reason) {
+  Object& object = *player.object().object();
+  if (player.dead) return;
+  const int wanted = std::clamp(round_half_up(hp), 0, player.properties().hp_max);
+  const int change = wanted - object.hp;
+  if (change == 0 || (change < 0 && !server.settings.get_bool("enable_damage", true))) return;
+  run_all(server, "on_health_change", server.on_health_change, player, change, reason);
+  object.hp = wanted;
+  if (wanted == 0 && !player.dead) die(player, reason);
+}
+
+void Server::Impl::die(Player& player, const HealthReason& reason) {
+  player.dead = true;
+  player.object().detach();
+  server.log.action(player.name() + " dies at " + pos_text(player.pos(), 1));
+  run_all(server, "on_death", server.on_death, player, reason);
+  show_death(player);
+}
+
+void Server::Impl::show_death(Player& player) {
+  server.show_form(player, "engine:death",
+                   Form().version(6).size(6, 3).label(2, 1, t("You died")).button_exit(1.5, 1.5, 3, 0.8, "respawn", t("Respawn")));
+}
+
+void Server::Impl::revive(Player& player) {
+  if (!player.dead) return;
+  player.dead = false;
+  player.breath = player.properties().breath_max;
+  player.harm_clock = 0;
+  player.object().set_velocity({});
+  set_hp(player, player.properties().hp_max, {.type = "respawn"});
+  server.respawn(player);
+}
+
+void Server::Impl::punch(Player& player, const Punch& punch) {
+  if (player.dead) return;
+  const bool spared = run_all(server, "on_player_punched", server.on_player_punched, player, punch.puncher,
+                              punch.time_from_last_punch, punch.tool_capabilities, punch.dir, punch.damage);
+  const int damage = spared || !server.settings.get_bool("enable_damage", true) ? 0 : punch.damage;
+  const ObjectRef object = player.object();
+  if (damage > 0) set_hp(player, player.hp() - damage, {.type = "punch", .object = punch.puncher});
+  if (!punch.dir || player.dead) return;
+  const double far = punch.puncher ? distance(object.pos(), punch.puncher.pos()) : 0;
+  const double speed = server.hooks.knockback(object, punch.puncher, punch.time_from_last_punch, punch.tool_capabilities,
+                                              punch.dir, far, damage);
+  object.object()->velocity += *punch.dir * speed;
+}
+
+/// One step's harm by the surroundings: falls, and once a second the nodes that the player stands in.
+void Server::Impl::harm(Player& player, double dtime) {
+  if (player.dead) return;
+  land(player);
+  player.harm_clock += dtime;
+  while (player.harm_clock > 1 - 1e-9 && !player.dead) {
+    player.harm_clock -= 1;
+    const Vec3 feet = player.pos();
+    const Pos head = round_pos(player.eye_pos());
+    const Pos inside[] = {round_pos(feet), round_pos(feet + Vec3{0, 0.85, 0}), head};
+    const ItemDef* worst = nullptr;
+    for (const Pos pos : inside)
+      if (const ItemDef* def = server.world.def(pos); def && (!worst || def->damage_per_second > worst->damage_per_second))
+        worst = def;
+    if (worst && worst->damage_per_second > 0)
+      set_hp(player, player.hp() - worst->damage_per_second, {.type = "node_damage", .node = worst->name});
+
+    const ItemDef* const breathed = server.world.def(head);
+    const int drowning = breathed ? breathed->drowning : 0;
+    if (drowning <= 0 || !server.settings.get_bool("enable_damage", true))
+      player.breath = std::min(player.properties().breath_max, player.breath + 3);
+    else if (player.breath > 0)
+      --player.breath;
+    else
+      set_hp(player, player.hp() - drowning, {.type = "drown", .node = breathed->name});
+  }
+}
+
+/// `fall_from` is the highest point since the player last stood, swam, climbed or rode.
+void Server::Impl::land(Player& player) {
+  const Object& object = *player.object().object();
+  const double feet = object.pos.y;
+  const NodeTraits& around = server.world.traits(round_pos(object.pos));
+  if (around.liquid || around.climbable || player.object().parent()) {
+    player.fall_from = feet;
+  } else if (!object.moved.touching_ground) {
+    player.fall_from = std::max(player.fall_from, feet);
+  } else {
+    const double height = std::floor(player.fall_from - feet + 1e-6);
+    player.fall_from = feet;
+    if (height <= 4) return;
+    Pos ground = round_pos(object.pos - Vec3{0, 0.1, 0});
+    for (const Collision& met : object.moved.collisions)
+      if (met.node && met.axis == 1) ground = met.node_pos;
+    const std::string_view name = server.world.get_node(ground).name;
+    const double share = (100 + server.content.group(name, "fall_damage_add_percent")) / 100;
+    const int damage = round_half_up((height - 4) * share);
+    if (damage > 0) set_hp(player, player.hp() - damage, {.type = "fall", .node = std::string(name)});
+  }
+}
+
+}  // namespace engine
