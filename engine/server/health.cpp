@@ -62,10 +62,9 @@ void Server::Impl::punch(Player& player, const Punch& punch) {
   object.object()->velocity += *punch.dir * speed;
 }
 
-/// One step's harm by the surroundings: falls, and once a second the nodes that the player stands in.
+/// Once a second, the nodes that the player stands in.
 void Server::Impl::harm(Player& player, double dtime) {
   if (player.dead) return;
-  land(player);
   player.harm_clock += dtime;
   while (player.harm_clock > 1 - 1e-9 && !player.dead) {
     player.harm_clock -= 1;
@@ -90,27 +89,12 @@ void Server::Impl::harm(Player& player, double dtime) {
   }
 }
 
-/// `fall_from` is the highest point since the player last stood, swam, climbed or rode.
-void Server::Impl::land(Player& player) {
-  const Object& object = *player.object().object();
-  const double feet = object.pos.y;
-  const NodeTraits& around = server.world.traits(round_pos(object.pos));
-  if (around.liquid || around.climbable || player.object().parent()) {
-    player.fall_from = feet;
-  } else if (!object.moved.touching_ground) {
-    player.fall_from = std::max(player.fall_from, feet);
-  } else {
-    const double height = std::floor(player.fall_from - feet + 1e-6);
-    player.fall_from = feet;
-    if (height <= 4) return;
-    Pos ground = round_pos(object.pos - Vec3{0, 0.1, 0});
-    for (const Collision& met : object.moved.collisions)
-      if (met.node && met.axis == 1) ground = met.node_pos;
-    const std::string_view name = server.world.get_node(ground).name;
-    const double share = (100 + server.content.group(name, "fall_damage_add_percent")) / 100;
-    const int damage = round_half_up((height - 4) * share);
-    if (damage > 0) set_hp(player, player.hp() - damage, {.type = "fall", .node = std::string(name)});
-  }
+void Server::Impl::land(Player& player, double height, Pos ground) {
+  const double whole = std::floor(height + 1e-6);
+  if (player.dead || whole <= 4) return;
+  const std::string_view name = server.world.get_node(ground).name;
+  const int damage = round_half_up((whole - 4) * (100 + server.content.group(name, "fall_damage_add_percent")) / 100);
+  if (damage > 0) set_hp(player, player.hp() - damage, {.type = "fall", .node = std::string(name)});
 }
 
 }  // namespace engine

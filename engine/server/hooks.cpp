@@ -42,6 +42,7 @@ void Server::Impl::set_hooks() {
     set_hp(player, hp, {.type = std::string(reason)});
   };
   s.objects.hooks.punch_player = [this](Player& player, const Punch& blow) { punch(player, blow); };
+  s.objects.hooks.landed = [this](Player& player, double height, Pos ground) { land(player, height, ground); };
   s.objects.hooks.knockback = [&s](const ObjectRef& object, const Punch& blow, double distance) {
     return s.hooks.knockback(object, blow.puncher, blow.time_from_last_punch, blow.tool_capabilities, blow.dir, distance,
                              blow.damage);

@@ -80,7 +80,7 @@ struct Server::Impl {
 
   // Players.
   void harm(Player& player, double dtime);
-  void land(Player& player);
+  void land(Player& player, double height, Pos ground);
   void set_hp(Player& player, double hp, const HealthReason& reason);
   void punch(Player& player, const Punch& punch);
   void die(Player& player, const HealthReason& reason);

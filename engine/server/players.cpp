@@ -56,7 +56,6 @@ Player& Server::Impl::join(const std::string& name, const std::string& language,
   } else {
     place(player, "on_first_join", server.on_first_join);
   }
-  player.fall_from = player.pos().y;
   server.log.action(fmt::format("{} joins the game", name));
 
   std::optional<int64_t> last_login;
@@ -111,7 +110,6 @@ void Server::Impl::place(Player& player, std::string_view what, const Callbacks<
 
 void Server::respawn(Player& player) {
   impl_->place(player, "on_respawn", on_respawn);
-  player.fall_from = player.pos().y;
 }
 
 std::optional<Vec3> Server::default_spawn() {
