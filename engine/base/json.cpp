@@ -42,6 +42,7 @@ void write(std::string& out, const Value& value, size_t depth) {
   if (const auto* number = value.number(); number && std::isfinite(*number)) {
     char buffer[32];
     out.append(buffer, std::to_chars(buffer, std::end(buffer), *number).ptr);
+    if (*number == 0 && std::signbit(*number)) out += ".0";  // a whole -0 reads back as 0
   } else if (const auto* text = value.text()) {
     write_text(out, *text);
   } else if (const auto* table = value.table()) {
@@ -104,6 +105,7 @@ std::string write_json(const Value& value) {
 }
 
 std::optional<Value> parse_json(std::string_view text) {
+  if (text.find('\0') != text.npos) return {};  // the parser would take it for the end
   Builder builder;
   if (!nlohmann::json::sax_parse(text.begin(), text.end(), &builder)) return {};
   return std::move(builder.value);

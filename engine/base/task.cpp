@@ -169,6 +169,7 @@ thread_local Task::Impl* Task::Impl::running = nullptr;
 
 Task::Task(std::function<void()> work) : impl_(std::make_unique<Impl>(std::move(work))) {}
 
+Task::Task() noexcept = default;
 Task::Task(Task&&) noexcept = default;
 
 Task& Task::operator=(Task&& other) noexcept {

@@ -12,7 +12,7 @@ class Task {
  public:
   enum class State { running, paused, finished, failed };
 
-  Task() = default;
+  Task() noexcept;
   explicit Task(std::function<void()> work);
   Task(Task&&) noexcept;
   Task& operator=(Task&&) noexcept;
