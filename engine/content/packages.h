@@ -1,4 +1,5 @@
 #pragma once
+#include <functional>
 #include <map>
 #include <memory>
 #include <stdexcept>
@@ -15,7 +16,7 @@ namespace engine {
 /// A row in the list of all packages. The order is fixed: by needs, then by place in that list.
 struct PackageInfo {
   std::string_view name{};
-  void (*init)(Server&) = nullptr;
+  std::function<void(Server&)> init{};
   Names needs{};
   std::string_view folder{};  // from the source tree's root
   bool base = false;        // part of the base game

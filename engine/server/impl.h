@@ -144,28 +144,28 @@ class AsPackage {
 };
 
 /// One callback of a list. An error that leaves it is logged, and a default value stands in for its answer.
-template <class R, class... A, class... B>
-R run_one(Server& server, std::string_view what, const typename Callbacks<R(A...)>::Entry& entry, B&&... args) {
+template <class Entry, class... A>
+auto run_one(Server& server, std::string_view what, const Entry& entry, A&&... args) {
   const AsPackage as(server.content, entry.package);
   return guarded(server.log, entry.package, what, [&] { return entry.call(args...); });
 }
 /// All of a list, in order; true when any answered true.
-template <class R, class... A, class... B>
-bool run_all(Server& server, std::string_view what, const Callbacks<R(A...)>& list, B&&... args) {
+template <class List, class... A>
+bool run_all(Server& server, std::string_view what, const List& list, A&&... args) {
   bool any = false;
   for (size_t i = 0; i < list.size(); ++i) {
-    if constexpr (std::is_same_v<R, bool>)
-      any |= run_one<R, A...>(server, what, list[i], args...);
+    if constexpr (std::is_same_v<decltype(list[i].call(args...)), bool>)
+      any |= run_one(server, what, list[i], args...);
     else
-      run_one<R, A...>(server, what, list[i], args...);
+      run_one(server, what, list[i], args...);
   }
   return any;
 }
 /// Until the first that answers true.
-template <class... A, class... B>
-bool run_until_true(Server& server, std::string_view what, const Callbacks<bool(A...)>& list, B&&... args) {
+template <class List, class... A>
+bool run_until_true(Server& server, std::string_view what, const List& list, A&&... args) {
   for (size_t i = 0; i < list.size(); ++i)
-    if (run_one<bool, A...>(server, what, list[i], args...)) return true;
+    if (run_one(server, what, list[i], args...)) return true;
   return false;
 }
 
