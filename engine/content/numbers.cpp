@@ -39,6 +39,7 @@ NodeTraits traits_of(const ItemDef& def) {
   traits.full_cube = is_full_cube(def);
   traits.harmful = def.damage_per_second != 0 || def.drowning > 0;
   traits.ground_content = def.is_ground_content;
+  set_box_reach(traits, def);
   return traits;
 }
 
