@@ -56,7 +56,7 @@ struct Punch;
 class ObjectRef {
  public:
   ObjectRef() = default;
-  explicit ObjectRef(std::weak_ptr<Object> object) : object_(std::move(object)) {}
+  explicit ObjectRef(std::weak_ptr<Object> object) : object_(std::move(object)), address_(object_.lock().get()) {}
   /// Still there, and not removed.
   explicit operator bool() const;
   bool operator==(const ObjectRef& o) const { return !object_.owner_before(o.object_) && !o.object_.owner_before(object_); }
@@ -117,10 +117,13 @@ class ObjectRef {
   /// Marks an entity as gone; players stay.
   void remove();
   /// The engine's own view.
-  std::shared_ptr<Object> object() const { return object_.lock(); }
+  Object* object() const { return object_.expired() ? nullptr : address_; }
+  /// Stays the same when the object has gone.
+  size_t hash() const { return std::hash<const void*>()(address_); }
 
  private:
   std::weak_ptr<Object> object_;
+  Object* address_ = nullptr;
 };
 
 struct Punch {
@@ -169,5 +172,5 @@ struct MoveResult {
 
 template <>
 struct std::hash<engine::ObjectRef> {
-  size_t operator()(const engine::ObjectRef& ref) const { return std::hash<const void*>()(ref.object().get()); }
+  size_t operator()(const engine::ObjectRef& ref) const { return ref.hash(); }
 };

@@ -18,13 +18,18 @@ inline constexpr std::string_view DROPPED_ITEM = "__builtin:item";
 inline constexpr std::string_view FALLING_NODE = "__builtin:falling_node";
 
 /// The engine's record of an object; everybody else holds an ObjectRef.
-struct Object {
+struct Object : std::enable_shared_from_this<Object> {
   int id = 0;
   class Objects* owner = nullptr;
   std::unique_ptr<Entity> entity;  // or
   Player* player = nullptr;
   Vec3 pos, velocity, acceleration, rotation;
+  std::optional<Box> obstacle;  // what others meet, relative to pos; as its properties were when the step began
+  Pos grid;                     // the map block it is counted in
+  bool removed = false;
+  bool asleep = false;          // its step failed
   int hp = 10;
+  MoveResult moved;
   Groups armor_groups{"fleshy=100"};
   std::string texture_modifier;
   ObjectAnimation animation;
@@ -32,17 +37,15 @@ struct Object {
   std::weak_ptr<Object> parent;
   std::vector<std::weak_ptr<Object>> children;
   ObjectRef::AttachmentInfo attachment;
-  MoveResult moved;
-  Pos grid;             // the map block it is counted in
-  int born = 0;         // the step it was added in: it steps from the next one on
-  bool removed = false;
-  bool asleep = false;  // its step failed
-  ObjectProperties& properties();
+  std::string woken_with;  // the static data it began with: kept when `get_staticdata` fails
+  ObjectProperties player_properties;
 
- private:
-  friend class Objects;
-  ObjectProperties player_properties_;
+  ObjectRef ref() { return ObjectRef(weak_from_this()); }
+  ObjectProperties& properties() { return entity ? entity->properties : player_properties; }
+  const EntityDef& def() const { return *entity->def; }
 };
+
+struct Obstacle;
 
 /// All entities and players of a world, in a grid by place.
 class Objects {
@@ -61,9 +64,12 @@ class Objects {
   std::vector<ObjectRef> objects_in_box(Vec3 min, Vec3 max) const;
   /// Active entities, all or of one name, by id.
   std::vector<ObjectRef> entities(std::string_view name = {}) const;
-  /// Without making a list: for each object whose position lies in the box, in no order that matters.
+  /// Without making a list: for each object whose position lies in the box, in any order. `see` neither adds, moves
+  /// nor removes objects.
   void visit(Vec3 min, Vec3 max, const std::function<void(Object&)>& see) const;
   int count_in_block(Pos block) const;
+  /// Adds the boxes of other bodies that touch the region.
+  void add_obstacles(const Box& region, const Object* self, std::vector<Obstacle>& out) const;
   ObjectRef by_id(int id) const;
 
   Player* get_player_by_name(std::string_view name) const;
@@ -85,19 +91,28 @@ class Objects {
   Player& add_player(std::string name, Vec3 pos);
   void remove_player(Player& player);
   void step(double dtime);
-  /// Those that were removed go for good.
+  /// After each step: whoever came into a block that isn't active goes to rest in it, and those that were removed go
+  /// for good.
   void sweep();
+  /// The first half of it alone: before a save between steps.
+  void settle();
   void activate_block(MapBlock& block, double dtime_s);
   void deactivate_block(MapBlock& block);
+  /// As they would be stored now.
   std::vector<StoredEntity> entities_of(const MapBlock& block) const;
   /// Removes all entities, in unloaded blocks too.
   void clear();
   void remove(Object& object);
+  /// Puts an object there, with all that hangs on it.
+  void place(Object& object, Vec3 pos);
+  void attach(Object& child, Object& parent, ObjectRef::AttachmentInfo how);
   /// Lets it go from whatever it hangs on, the old parent's `on_detach_child` included.
   void detach(Object& child);
+  void punch(Object& object, Punch punch);
+  void rightclick(Object& object, Actor& clicker);
+  void set_hp(Object& object, double hp, std::string_view reason);
 
  private:
-  friend class ObjectRef;
   struct Impl;
   Server& server_;
   World& world_;

@@ -14,8 +14,14 @@ struct Body {
   bool collide_with_objects = true;
   const Object* self = nullptr;
 };
+/// A solid box in the world: a node's, or another body's.
+struct Obstacle {
+  Box box;
+  Pos node;
+  Object* object = nullptr;
+};
 /// Sweeps the box along its way against walkable nodes, unloaded cells and other bodies. Nothing tunnels.
-/// Boxes that overlap at the start don't block.
-MoveResult move_body(World& world, const Objects* objects, Body& body, double dtime);
+/// Boxes that overlap at the start don't block. `result` is cleared and filled.
+void move_body(World& world, const Objects* objects, Body& body, double dtime, MoveResult& result);
 
 }  // namespace engine

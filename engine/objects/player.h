@@ -85,13 +85,16 @@ class Player final : public Actor {
 
  private:
   friend class Objects;
+  friend class ObjectRef;
+  friend class Walk;
   Server& server_;
   std::string name_;
   ObjectRef object_;
   Inventory inventory_;
   Metadata meta_;
   std::map<int, HudElement> huds_;
-  int next_hud_ = 0;
+  int last_hud_ = 0;
+  Vec3 walking_;  // its own part of the velocity; the rest are pushes
 };
 
 }  // namespace engine

@@ -43,7 +43,7 @@ struct MapBlock {
   std::array<uint16_t, 16> sun{};
   std::map<int, NodeMeta> metas;       // by cell index
   std::map<int, TimerState> timers;    // by cell index
-  std::vector<StoredEntity> entities;  // at rest here; empty while the block is active
+  std::vector<StoredEntity> entities;  // at rest here; while the block is active only those of unknown name
   std::vector<int> waiting_liquids;    // cell indices that liquids will look at again, saved with the block
   int64_t active_until = 0;            // game time when it last was active, in µs; −1 = never yet
   uint32_t known_load_modifiers = 0;   // generation of load-time modifiers that it has had

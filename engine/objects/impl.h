@@ -1,0 +1,106 @@
+#pragma once
+// The inside of `Objects`; only for engine/objects/*.cpp.
+#include <algorithm>
+#include <cmath>
+#include <exception>
+#include <limits>
+#include <string>
+#include <unordered_map>
+#include <utility>
+#include <vector>
+
+#include "engine/objects/objects.h"
+
+namespace engine {
+
+/// The map block of a point.
+inline Pos block_at(Vec3 p) { return block_of(round_pos(p)); }
+
+struct Objects::Impl {
+  explicit Impl(World& world) : world(world) {}
+
+  World& world;
+  std::vector<std::shared_ptr<Object>> entities;  // by id; removed ones until the step ends
+  struct Guest {
+    std::shared_ptr<Object> object;
+    std::unique_ptr<Player> player;
+  };
+  std::vector<Guest> players;  // in order of joining
+  std::unordered_map<Pos, std::vector<Object*>, PosHash> grid;             // by map block
+  std::unordered_map<const EntityDef*, std::vector<Object*>> kinds;        // each by id
+  std::vector<Object*> arrived;  // entities that came into another block since it was last looked at who rests
+  double widest = 1;             // how far any obstacle reaches out from its object's position
+  int last_id = 0;
+  bool any_removed = false;
+  mutable std::optional<int64_t> cleared_at;  // game time in µs: what was put to rest until then is gone
+
+  /// Looks at each object of the blocks that the box touches; `see` may end it by answering true.
+  template <class See>
+  void each_near(Vec3 min, Vec3 max, See see) const {
+    const Pos low = block_at(min), high = block_at(max);
+    const double blocks = (high.x - low.x + 1.0) * (high.y - low.y + 1.0) * (high.z - low.z + 1.0);
+    if (blocks > double(grid.size())) {
+      for (const auto& [block, objects] : grid)
+        for (Object* object : objects) see(*object);
+      return;
+    }
+    for (int z = low.z; z <= high.z; ++z)
+      for (int y = low.y; y <= high.y; ++y)
+        for (int x = low.x; x <= high.x; ++x)
+          if (const auto at = grid.find({x, y, z}); at != grid.end())
+            for (Object* object : at->second) see(*object);
+  }
+
+  void enter_grid(Object& object) {
+    grid[object.grid = block_at(object.pos)].push_back(&object);
+    note_change(object);
+  }
+  void leave_grid(Object& object) {
+    note_change(object);
+    const auto at = grid.find(object.grid);
+    std::erase(at->second, &object);
+    if (at->second.empty()) grid.erase(at);
+  }
+
+  /// The block's stored entities are no longer those that are there.
+  void note_change(const Object& object) const {
+    if (MapBlock* const block = object.entity ? world.find_block(object.grid) : nullptr) block->changed = true;
+  }
+  /// Makes an entity of a kind and puts it into the world; none of its callbacks have run.
+  Object& add(Objects& owner, Server& server, const EntityDef& def, Vec3 pos);
+  /// What others meet of it from now on.
+  void measure(Object& object);
+  /// Takes it out of everything but the list of all.
+  void take_out(Object& object);
+  StoredEntity record(const Object& object) const;
+  /// Unloads it into a block.
+  void rest(Objects& owner, Object& object, MapBlock& block);
+  /// Lets go of all that hang on it, and of what it hangs on.
+  void let_go(Objects& owner, Object& object);
+  int64_t clearing_time() const;
+
+  /// Runs an entity's callback as its package. An error that leaves it is logged; false then.
+  template <class Call>
+  bool run(const EntityDef& def, std::string_view callback, Call&& call) const {
+    struct As {
+      As(std::string& current, const std::string& package) : current(current), before(std::exchange(current, package)) {}
+      ~As() { current = std::move(before); }
+      std::string& current;
+      std::string before;
+    } const as(world.content.current_package, def.package);
+    try {
+      call();
+      return true;
+    } catch (const std::exception& e) {  // not `...`: dropped tasks unwind through here
+      world.log.error(def.package + ": error in " + std::string(callback) + " of " + def.name + ": " + e.what());
+      return false;
+    }
+  }
+};
+
+/// Moves a player by keys and pushes.
+void walk(World& world, Objects& objects, Player& player, double dtime);
+/// Moves an object by its velocity and this acceleration, with or without collisions.
+void move_object(World& world, Objects& objects, Object& object, Vec3 acceleration, double dtime);
+
+}  // namespace engine

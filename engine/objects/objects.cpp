@@ -1,0 +1,270 @@
+#include "engine/objects/objects.h"
+
+#include "engine/items/item_stack.h"
+#include "engine/objects/impl.h"
+#include "engine/objects/physics.h"
+
+namespace engine {
+namespace {
+
+const auto kById = [](const auto& a, const auto& b) { return a->id < b->id; };
+
+template <class List>
+auto find_id(List& list, int id) {
+  const auto at = std::lower_bound(list.begin(), list.end(), id, [](const auto& object, int i) { return object->id < i; });
+  return at != list.end() && (*at)->id == id ? at : list.end();
+}
+
+std::vector<ObjectRef> refs(std::vector<Object*>& found) {
+  std::sort(found.begin(), found.end(), kById);
+  std::vector<ObjectRef> answer;
+  answer.reserve(found.size());
+  for (Object* object : found) answer.push_back(object->ref());
+  return answer;
+}
+
+}  // namespace
+
+Objects::Objects(Server& server, World& world) : server_(server), world_(world), impl_(std::make_unique<Impl>(world)) {}
+
+Objects::~Objects() {
+  // While the rest still stands: entities may have work under way that ends with them.
+  const auto entities = std::exchange(impl_->entities, {});
+  impl_->grid.clear();
+  impl_->kinds.clear();
+}
+
+// ---- Adding and removing
+
+Object& Objects::Impl::add(Objects& owner, Server& server, const EntityDef& def, Vec3 pos) {
+  auto made = std::make_shared<Object>();
+  Object& object = *made;
+  object.id = ++last_id;
+  object.owner = &owner;
+  object.entity = def.copy(*def.example);
+  object.entity->def = &def;
+  object.entity->server = &server;
+  object.entity->object = object.ref();
+  object.hp = object.entity->properties.hp_max;
+  object.pos = pos;
+  entities.push_back(std::move(made));
+  kinds[&def].push_back(&object);
+  enter_grid(object);
+  arrived.push_back(&object);
+  measure(object);
+  return object;
+}
+
+ObjectRef Objects::add_entity(Vec3 pos, std::string_view name, const std::string& staticdata) {
+  const EntityDef* const def = world_.content.find_entity(name);
+  if (!def || !finite(pos) || !world_.is_loaded(round_pos(pos))) return {};
+  Object& object = impl_->add(*this, server_, *def, pos);
+  object.woken_with = staticdata;
+  impl_->run(*def, "on_activate", [&] { def->on_activate(*object.entity, staticdata, 0); });
+  if (object.removed) return {};
+  impl_->measure(object);
+  return object.ref();
+}
+
+ObjectRef Objects::add_item(Vec3 pos, const ItemStack& stack, Actor* dropper) {
+  if (stack.empty() || !stack.definition(world_.content)) return {};
+  Table data;
+  data.set("itemstring", stack.to_string());
+  if (dropper && !dropper->name().empty()) data.set("dropped_by", dropper->name());
+  return add_entity(pos, DROPPED_ITEM, serialize(data));
+}
+
+void Objects::Impl::take_out(Object& object) {
+  object.removed = any_removed = true;
+  leave_grid(object);
+  if (!object.entity) return;
+  auto& kind = kinds[object.entity->def];
+  kind.erase(find_id(kind, object.id));
+}
+
+void Objects::remove(Object& object) {
+  if (object.removed || !object.entity) return;
+  impl_->take_out(object);
+  impl_->let_go(*this, object);
+  impl_->run(object.def(), "on_deactivate", [&] { object.def().on_deactivate(*object.entity, true); });
+}
+
+// ---- Queries
+
+void Objects::visit(Vec3 min, Vec3 max, const std::function<void(Object&)>& see) const {
+  const Box box{min.x, min.y, min.z, max.x, max.y, max.z};
+  impl_->each_near(min, max, [&](Object& object) {
+    if (box.contains(object.pos)) see(object);
+  });
+}
+
+std::vector<ObjectRef> Objects::objects_near(Vec3 pos, double radius) const {
+  std::vector<Object*> found;
+  const Vec3 corner{radius, radius, radius};
+  impl_->each_near(pos - corner, pos + corner, [&](Object& object) {
+    if (distance(object.pos, pos) <= radius) found.push_back(&object);
+  });
+  return refs(found);
+}
+
+std::vector<ObjectRef> Objects::objects_in_box(Vec3 min, Vec3 max) const {
+  std::vector<Object*> found;
+  visit(min, max, [&found](Object& object) { found.push_back(&object); });
+  return refs(found);
+}
+
+std::vector<ObjectRef> Objects::entities(std::string_view name) const {
+  std::vector<Object*> found;
+  if (name.empty()) {
+    for (const auto& object : impl_->entities)
+      if (!object->removed) found.push_back(object.get());
+  } else if (const auto kind = impl_->kinds.find(world_.content.find_entity(name)); kind != impl_->kinds.end()) {
+    found = kind->second;
+  }
+  return refs(found);
+}
+
+int Objects::count_in_block(Pos block) const {
+  const auto at = impl_->grid.find(block);
+  return at == impl_->grid.end() ? 0 : int(at->second.size());
+}
+
+ObjectRef Objects::by_id(int id) const {
+  if (const auto at = find_id(impl_->entities, id); at != impl_->entities.end() && !(*at)->removed) return (*at)->ref();
+  for (const auto& guest : impl_->players)
+    if (guest.object->id == id) return guest.object->ref();
+  return {};
+}
+
+void Objects::add_obstacles(const Box& region, const Object* self, std::vector<Obstacle>& out) const {
+  const Vec3 far{impl_->widest, impl_->widest, impl_->widest};
+  const Vec3 min = region.min() - far, max = region.max() + far;
+  const Box near{min.x, min.y, min.z, max.x, max.y, max.z};
+  impl_->each_near(min, max, [&](Object& other) {
+    if (!near.contains(other.pos) || !other.obstacle || &other == self || !other.parent.expired()) return;
+    const Box box = other.obstacle->at(other.pos);
+    if (box.x1 <= region.x2 && region.x1 <= box.x2 && box.y1 <= region.y2 && region.y1 <= box.y2 && box.z1 <= region.z2 &&
+        region.z1 <= box.z2)
+      out.push_back({box, round_pos(other.pos), &other});
+  });
+}
+
+// ---- Players
+
+Player& Objects::add_player(std::string name, Vec3 pos) {
+  auto object = std::make_shared<Object>();
+  auto player = std::make_unique<Player>(server_, std::move(name), world_.content);
+  object->id = ++impl_->last_id;
+  object->owner = this;
+  object->player = player.get();
+  object->pos = pos;
+  ObjectProperties& properties = object->player_properties;
+  properties.hp_max = object->hp = 20;
+  properties.physical = true;
+  properties.collisionbox = {-0.3, 0, -0.3, 0.3, 1.7, 0.3};
+  properties.stepheight = 0.6;
+  player->object_ = object->ref();
+  player->fall_from = pos.y;
+  impl_->enter_grid(*object);
+  impl_->measure(*object);
+  impl_->players.push_back({std::move(object), std::move(player)});
+  return *impl_->players.back().player;
+}
+
+void Objects::remove_player(Player& player) {
+  const auto at = std::find_if(impl_->players.begin(), impl_->players.end(),
+                               [&](const auto& guest) { return guest.player.get() == &player; });
+  impl_->let_go(*this, *at->object);
+  impl_->take_out(*at->object);
+  impl_->players.erase(at);
+}
+
+Player* Objects::get_player_by_name(std::string_view name) const {
+  for (const auto& guest : impl_->players)
+    if (guest.player->name() == name) return guest.player.get();
+  return nullptr;
+}
+
+std::vector<Player*> Objects::get_connected_players() const {
+  std::vector<Player*> here;
+  for (const auto& guest : impl_->players) here.push_back(guest.player.get());
+  return here;
+}
+
+// ---- Steps
+
+void Objects::place(Object& object, Vec3 pos) {
+  object.pos = pos;
+  if (block_at(pos) != object.grid && !object.removed) {
+    impl_->leave_grid(object);
+    impl_->enter_grid(object);
+    if (object.entity) impl_->arrived.push_back(&object);
+  }
+  for (const auto& child : object.children) place(*child.lock(), pos);
+}
+
+void Objects::Impl::measure(Object& object) {
+  const ObjectProperties& properties = object.properties();
+  object.obstacle.reset();
+  if (!properties.collide_with_objects || !(properties.physical || object.player)) return;
+  const Box& box = properties.collisionbox;
+  if (!(box.x1 < box.x2 && box.y1 < box.y2 && box.z1 < box.z2)) return;
+  object.obstacle = box;
+  widest = std::max({widest, -box.x1, -box.y1, -box.z1, box.x2, box.y2, box.z2});
+}
+
+void move_object(World& world, Objects& objects, Object& object, Vec3 acceleration, double dtime) {
+  const ObjectProperties& properties = object.properties();
+  Body body{.pos = object.pos, .velocity = object.velocity, .acceleration = acceleration,
+            .box = properties.physical ? properties.collisionbox : Box{0, 0, 0, 0, 0, 0}, .stepheight = properties.stepheight,
+            .collide_with_objects = properties.collide_with_objects, .self = &object};
+  move_body(world, &objects, body, dtime, object.moved);
+  object.velocity = body.velocity;
+  if (body.pos != object.pos) objects.place(object, body.pos);
+}
+
+void Objects::step(double dtime) {
+  impl_->widest = 1;
+  for (const auto& guest : impl_->players) impl_->measure(*guest.object);
+  for (const auto& object : impl_->entities)
+    if (!object->removed) impl_->measure(*object);
+
+  for (size_t i = 0; i < impl_->players.size(); ++i) walk(world_, *this, *impl_->players[i].player, dtime);
+  // What is added meanwhile steps from the next step on.
+  for (size_t i = 0, count = impl_->entities.size(); i < count; ++i) {
+    Object& object = *impl_->entities[i];
+    if (object.removed || object.asleep) continue;
+    if (object.parent.expired())
+      move_object(world_, *this, object, object.acceleration, dtime);
+    else
+      object.moved = {};
+    const EntityDef& def = object.def();
+    object.asleep = !impl_->run(def, "on_step", [&] { def.on_step(*object.entity, dtime, object.moved); });
+  }
+}
+
+void Objects::sweep() {
+  // A player who was moved far off in this step, and what rides along, find their place awake.
+  const bool with_player = std::any_of(impl_->arrived.begin(), impl_->arrived.end(), [&](const Object* object) {
+    if (object->removed || world_.is_active(round_pos(object->pos))) return false;
+    for (const auto& guest : impl_->players)
+      if (guest.object->grid == object->grid) return true;
+    return false;
+  });
+  if (with_player) {
+    std::vector<Vec3> centers;
+    for (const auto& guest : impl_->players) centers.push_back(guest.object->pos);
+    world_.update_blocks(centers);
+  }
+  settle();
+
+  if (!std::exchange(impl_->any_removed, false)) return;
+  std::erase_if(impl_->arrived, [](const Object* object) { return object->removed; });
+  // They end when the list is in order again: work under way in them may still look around.
+  auto& entities = impl_->entities;
+  const auto gone = std::stable_partition(entities.begin(), entities.end(), [](const auto& object) { return !object->removed; });
+  const std::vector<std::shared_ptr<Object>> ending(std::make_move_iterator(gone), std::make_move_iterator(entities.end()));
+  entities.erase(gone, entities.end());
+}
+
+}  // namespace engine

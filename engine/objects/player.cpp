@@ -1,0 +1,34 @@
+#include "engine/objects/player.h"
+
+#include <cmath>
+
+namespace engine {
+
+Player* as_player(Actor* actor) { return dynamic_cast<Player*>(actor); }
+
+Player::Player(Server& server, std::string name, const Content& content)
+    : server_(server), name_(std::move(name)), inventory_(content) {
+  inventory_.set_size("main", 32);
+  inventory_.set_size("craft", 9);
+  inventory_.set_size("craftpreview", 1);
+  inventory_.set_size("craftresult", 1);
+}
+Player::~Player() = default;
+
+Vec3 Player::eye_pos() const { return pos() + Vec3{0, properties().eye_height, 0}; }
+Vec3 Player::look_dir() const { return yaw_dir(look_yaw) * std::cos(look_pitch) + Vec3{0, std::sin(look_pitch), 0}; }
+void Player::set_look_yaw(double yaw) {
+  if (std::isfinite(yaw)) look_yaw = yaw;
+}
+
+int Player::add_hud(HudElement element) {
+  huds_.emplace(++last_hud_, std::move(element));
+  return last_hud_;
+}
+HudElement* Player::hud(int id) {
+  const auto at = huds_.find(id);
+  return at == huds_.end() ? nullptr : &at->second;
+}
+bool Player::remove_hud(int id) { return huds_.erase(id) > 0; }
+
+}  // namespace engine

@@ -1,0 +1,104 @@
+// Entities go to rest with their map block, and wake with it.
+#include "engine/objects/impl.h"
+#include "engine/world/storage.h"
+
+namespace engine {
+namespace {
+
+constexpr std::string_view kCleared = "entities_cleared";
+
+}  // namespace
+
+StoredEntity Objects::Impl::record(const Object& object) const {
+  std::string data = object.woken_with;
+  run(object.def(), "get_staticdata", [&] { data = object.def().get_staticdata(*object.entity); });
+  // Put to rest in the very moment of a clearing, it still came after it.
+  const int64_t since = std::max(world.time.micros(), clearing_time() + 1);
+  return {object.def().name, object.pos, object.velocity, object.rotation, object.hp, std::move(data), since};
+}
+
+void Objects::Impl::rest(Objects& owner, Object& object, MapBlock& block) {
+  const EntityDef& def = object.def();
+  bool keep = true;
+  run(def, "on_unload", [&] { keep = def.on_unload(*object.entity); });
+  if (object.removed) return;
+  keep &= object.properties().static_save;
+  if (keep) block.entities.push_back(record(object));
+  block.changed = true;
+  take_out(object);
+  let_go(owner, object);
+  run(def, "on_deactivate", [&] { def.on_deactivate(*object.entity, !keep); });
+}
+
+void Objects::deactivate_block(MapBlock& block) {
+  // Those that others leave behind as they go follow them; nobody can keep this up for ever.
+  for (int round = 0; round < 10 && impl_->grid.contains(block.pos); ++round) {
+    std::vector<Object*> here = impl_->grid[block.pos];
+    std::erase_if(here, [](const Object* object) { return !object->entity; });
+    std::sort(here.begin(), here.end(), [](const Object* a, const Object* b) { return a->id < b->id; });
+    for (Object* object : here)
+      if (!object->removed) impl_->rest(*this, *object, block);
+  }
+}
+
+void Objects::settle() {
+  for (Object* object : std::exchange(impl_->arrived, {})) {
+    const Pos pos = round_pos(object->pos);
+    if (object->removed || world_.is_active(pos)) continue;
+    if (!world_.is_loaded(pos)) world_.generate_area(pos, pos);
+    if (MapBlock* const block = world_.find_block(block_of(pos)))
+      impl_->rest(*this, *object, *block);
+    else
+      remove(*object);  // it has left the world
+  }
+}
+
+void Objects::activate_block(MapBlock& block, double /*dtime_s*/) {
+  const int64_t now = world_.time.micros(), cleared = impl_->clearing_time();
+  for (StoredEntity& stored : std::exchange(block.entities, {})) {
+    if (stored.since <= cleared) continue;
+    const EntityDef* const def = world_.content.find_entity(stored.name);
+    if (!def) {
+      block.entities.push_back(std::move(stored));
+      continue;
+    }
+    Object& object = impl_->add(*this, server_, *def, stored.pos);
+    object.velocity = stored.velocity;
+    object.rotation = stored.rotation;
+    object.hp = stored.hp;
+    object.woken_with = std::move(stored.staticdata);
+    const double away = double(std::max<int64_t>(0, now - stored.since)) / 1e6;
+    impl_->run(*def, "on_activate", [&] { def->on_activate(*object.entity, object.woken_with, away); });
+    if (!object.removed) impl_->measure(object);
+  }
+}
+
+std::vector<StoredEntity> Objects::entities_of(const MapBlock& block) const {
+  std::vector<StoredEntity> all = block.entities;
+  const auto at = impl_->grid.find(block.pos);
+  if (at == impl_->grid.end()) return all;
+  std::vector<Object*> here = at->second;
+  std::sort(here.begin(), here.end(), [](const Object* a, const Object* b) { return a->id < b->id; });
+  for (const Object* object : here)
+    if (object->entity && object->entity->properties.static_save) all.push_back(impl_->record(*object));
+  return all;
+}
+
+int64_t Objects::Impl::clearing_time() const {
+  if (!cleared_at) {
+    const auto text = world.storage ? world.storage->get(Store::world, kCleared) : std::nullopt;
+    cleared_at = text ? int64_t(parse_number(*text).value_or(-1)) : -1;
+  }
+  return *cleared_at;
+}
+
+/// Blocks that aren't loaded keep theirs until they are; then it shows that they are older than this.
+void Objects::clear() {
+  for (const ObjectRef& entity : entities()) remove(*entity.object());
+  for (const auto& [pos, block] : world_.blocks())
+    if (!block->entities.empty()) block->entities.clear(), block->changed = true;
+  impl_->cleared_at = world_.time.micros();
+  if (world_.storage) world_.storage->put(Store::world, kCleared, std::to_string(*impl_->cleared_at));
+}
+
+}  // namespace engine
