@@ -21,4 +21,8 @@ bool finish_dig(Server& server, Player& player, Pos under);
 /// Drops `count` of what the player wields, by the item's `on_drop`.
 void drop_wielded(Server& server, Player& player, int count);
 
+/// How far an item reaches, the hand's for those that don't say, and whether a node can be pointed at with it.
+double reach_of(const Content& content, const ItemStack& stack);
+bool points_at(const Content& content, const ItemStack& stack, ContentId id);
+
 }  // namespace engine

@@ -122,6 +122,7 @@ struct Server::Impl {
   std::function<void(std::string_view)> print_sink;
 
   // Digging, placing, falling: add here what has to live longer than a call.
+  std::deque<Pos> unsettled;  // cells around which `fall_around` still has to look
 };
 
 // Parts with files of their own; each is called once, before the packages load.

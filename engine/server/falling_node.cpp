@@ -1,0 +1,70 @@
+#include "engine/server/falling_node.h"
+
+#include <cmath>
+
+#include "engine/server/item_calls.h"
+
+namespace engine {
+namespace {
+
+bool stops(const World& world, Pos pos) { return !world.is_loaded(pos) || world.traits(pos).walkable; }
+
+std::string pack(std::string_view name, int param2, const Table& meta) {
+  Table data;
+  data.set("name", name);
+  if (param2) data.set("param2", param2);
+  if (!meta.empty()) data.set("meta", meta);
+  return serialize(data);
+}
+
+}  // namespace
+
+FallingNode::FallingNode() { properties.visual = "node"; }
+
+std::string FallingNode::staticdata_of(const Node& node, const NodeMeta* meta) {
+  return pack(node.name, node.param2, meta && !meta->empty() ? meta->to_table() : Table());
+}
+
+std::string FallingNode::get_staticdata() const { return pack(name_, param2_, meta_); }
+
+void FallingNode::on_activate(const std::string& staticdata, double) {
+  const auto data = deserialize(staticdata);
+  name_ = data ? (*data)["name"].text_or("") : "";
+  if (name_.empty()) return object.remove();
+  param2_ = int((*data)["param2"].number_or(0)) & 255;
+  if (const Table* const meta = (*data)["meta"].table()) meta_ = *meta;
+  properties.wield_item = name_;
+  height_ = object.pos().y;
+  object.set_armor_groups("immortal=1");
+  object.set_acceleration({0, -server->settings.get_number("movement_gravity", 9.81), 0});
+}
+
+void FallingNode::on_step(double, const MoveResult&) {
+  const Vec3 pos = object.pos();
+  Pos cell = round_pos(pos);
+  for (cell.y = int(std::floor(height_)); cell.y >= pos.y; --cell.y) {
+    if (stops(server->world, cell)) return land(up(cell));  // filled since it was looked at from above
+    if (stops(server->world, down(cell))) return land(cell);
+  }
+  height_ = pos.y;
+}
+
+void FallingNode::land(Pos pos) {
+  Server& game = *server;
+  object.remove();
+  NodeMeta meta(game.content);
+  meta.from_table(meta_);
+  const NodeTraits& there = game.world.traits(pos);
+  if (game.world.is_loaded(pos) && (there.buildable_to || there.liquid)) {
+    game.world.set_node(pos, name_, uint8_t(param2_));
+    if (!meta.empty()) game.world.meta(pos).assign(meta.copy());
+    return game.fall_around(pos);
+  }
+  game.objects.add_item(pos, ItemStack(name_, 1));
+  for (const std::string& list : meta.inventory().lists())
+    for (const ItemStack& stack : meta.inventory().get_list(list)) game.objects.add_item(pos, stack);
+}
+
+void add_falling_node(Server& server) { server.content.register_entity(":" + std::string(FALLING_NODE), FallingNode()); }
+
+}  // namespace engine

@@ -1,0 +1,29 @@
+#pragma once
+// Shared by what digs, places, clicks and falls.
+#include "engine/server/impl.h"
+
+namespace engine {
+
+/// Runs a definition's callback as its package. An error that leaves it is logged, and a default value stands in.
+template <class F>
+auto run_for(Server& server, const ItemDef& def, std::string_view what, F&& call) {
+  const AsPackage as(server.content, def.package);
+  return guarded(server.log, def.package, what, std::forward<F>(call));
+}
+
+inline std::string name_of(Actor* actor) { return actor ? actor->name() : std::string(); }
+inline bool sneaks(Actor* actor) { return actor && actor->is_player() && actor->keys().sneak; }
+inline void play_at(Server& server, const std::optional<Sound>& sound, Vec3 pos) {
+  if (sound) server.play_sound(*sound, {.pos = pos}, true);
+}
+
+/// Whether a node of group `attached_node` would fall off at once: its carrier is loaded and not walkable.
+bool lacks_carrier(const World& world, const ItemDef& def, Pos pos, int param2);
+
+/// Protected for this actor, or for everybody without one; then the violation is recorded.
+bool refuses_change(Server& server, Pos pos, Actor* actor);
+
+/// Puts the stack at the feet of whoever has no room for it.
+void give_or_drop(Server& server, Actor& actor, ItemStack stack);
+
+}  // namespace engine

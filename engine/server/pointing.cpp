@@ -1,0 +1,228 @@
+#include <algorithm>
+#include <cmath>
+#include <limits>
+
+#include "engine/server/clicks.h"
+#include "engine/server/server.h"
+#include "engine/world/boxes.h"
+#include "engine/world/map_block.h"
+
+namespace engine {
+namespace {
+
+constexpr int kWidest = 2;          // cells beyond its own into which a node's boxes may go
+constexpr double kObjectSize = 16;  // no object's selection box goes farther from its position
+
+struct Entry {
+  double share = 0;  // of the way
+  Pos normal;        // of the face; zero when the way begins inside
+};
+
+/// Where a way enters a box. Sliding along an upper face or touching an edge is no hit; a flat box can be hit.
+std::optional<Entry> enter(const Box& box, Vec3 from, Vec3 way) {
+  double in = -std::numeric_limits<double>::infinity(), out = std::numeric_limits<double>::infinity();
+  Pos normal;
+  bool flat = false;
+  for (int axis = 0; axis < 3; ++axis) {
+    const double low = box.min()[axis], high = box.max()[axis];
+    flat |= low == high;
+    if (way[axis] == 0) {
+      if (from[axis] < low || from[axis] > high || (from[axis] == high && high > low)) return {};
+      continue;
+    }
+    const double to_low = (low - from[axis]) / way[axis], to_high = (high - from[axis]) / way[axis];
+    if (const double near = std::min(to_low, to_high); near > in) {
+      in = near;
+      normal = Pos{};
+      normal[axis] = way[axis] > 0 ? -1 : 1;
+    }
+    out = std::min(out, std::max(to_low, to_high));
+  }
+  if (in > 1 || out < 0 || (flat ? in > out : in >= out || out == 0)) return {};
+  if (in < 0) return Entry{};
+  return Entry{in, normal};
+}
+
+double volume(const Box& b) { return (b.x2 - b.x1) * (b.y2 - b.y1) * (b.z2 - b.z1); }
+
+struct Hit : RayHit {
+  double size = 0;
+};
+/// By distance, the smaller box first when that is equal but for rounding.
+bool before(const Hit& a, const Hit& b) {
+  const auto steps = [](double distance) { return std::llround(distance * 1e7); };
+  if (steps(a.distance) != steps(b.distance)) return a.distance < b.distance;
+  if (a.size != b.size) return a.size < b.size;
+  if (a.pointed.type != b.pointed.type) return a.pointed.type < b.pointed.type;
+  if (a.pointed.is_object()) return a.pointed.ref.id() < b.pointed.ref.id();
+  return a.pointed.under < b.pointed.under;
+}
+
+/// One line through the world that gathers what it meets.
+class Ray {
+ public:
+  Ray(const World& world, Vec3 from, Vec3 to) : world_(world), from_(from), way_(to - from), length_(engine::length(way_)) {}
+
+  bool liquids = false;
+  const NodeSet* also = nullptr;  // nodes that can be pointed at although others can't
+  ObjectRef without;              // whose line it is
+  std::vector<Hit> hits;
+
+  /// Cell by cell. With `first_only` it ends where nothing nearer can come.
+  void meet_nodes(bool first_only) {
+    Pos here = round_pos(from_), step;
+    for (int axis = 0; axis < 3; ++axis) step[axis] = way_[axis] > 0 ? 1 : way_[axis] < 0 ? -1 : 0;
+    Pos block = block_of(here);
+    bool wide = wide_nodes_around(block);
+    if (wide) meet_wide(here, {-kWidest, -kWidest, -kWidest}, {kWidest, kWidest, kWidest});
+    for (;;) {
+      meet(here, world_.cell(here));
+      const auto [axis, share] = next_border(here, step);
+      if (share > 1 || (first_only && share * length_ > nearest_ + 1e-6)) return;
+      here[axis] += step[axis];
+      if (block_of(here) != block) {
+        block = block_of(here);
+        wide = wide_nodes_around(block);
+      }
+      if (!wide) continue;
+      Pos low{-kWidest, -kWidest, -kWidest}, high{kWidest, kWidest, kWidest};  // the cells that have come near
+      low[axis] = high[axis] = kWidest * step[axis];
+      meet_wide(here, low, high);
+    }
+  }
+
+  void meet_objects(const Objects& objects) {
+    const Vec3 to = from_ + way_, margin{kObjectSize, kObjectSize, kObjectSize};
+    const Box around = sorted_box(from_, to);
+    objects.visit(around.min() - margin, around.max() + margin, [&](Object& object) {
+      const ObjectProperties& properties = object.properties();
+      if (object.removed || !properties.pointable) return;
+      const Box box = properties.selectionbox.value_or(properties.collisionbox).at(object.pos);
+      const auto entry = enter(box, from_, way_);
+      if (!entry) return;
+      ObjectRef ref = objects.by_id(object.id);
+      if (ref != without) add(Pointed::object(std::move(ref)), *entry, volume(box));
+    });
+  }
+
+ private:
+  std::pair<int, double> next_border(Pos here, Pos step) const {
+    std::pair<int, double> next{0, 2};
+    for (int axis = 0; axis < 3; ++axis) {
+      if (!step[axis]) continue;
+      const double share = (here[axis] + 0.5 * step[axis] - from_[axis]) / way_[axis];
+      if (share < next.second) next = {axis, share};
+    }
+    return next;
+  }
+
+  /// Whether any block around holds nodes whose boxes leave their cells.
+  bool wide_nodes_around(Pos block) const {
+    for (int z = -1; z <= 1; ++z)
+      for (int y = -1; y <= 1; ++y)
+        for (int x = -1; x <= 1; ++x)
+          if (const MapBlock* const b = world_.find_block(block + Pos{x, y, z}))
+            for (const ContentId id : b->holds)
+              if (world_.content.traits(id).selection_reach > 0) return true;
+    return false;
+  }
+
+  void meet_wide(Pos here, Pos low, Pos high) {
+    for (int z = low.z; z <= high.z; ++z)
+      for (int y = low.y; y <= high.y; ++y)
+        for (int x = low.x; x <= high.x; ++x) {
+          const Pos pos = here + Pos{x, y, z};
+          const Cell cell = world_.cell(pos);
+          if (world_.content.traits(cell.id).selection_reach > 0) meet(pos, cell, true);
+        }
+  }
+
+  bool stops(ContentId id) const {
+    const NodeTraits& traits = world_.content.traits(id);
+    return (traits.liquid ? liquids : traits.pointable) || (also && also->has(id));
+  }
+
+  void meet(Pos pos, Cell cell, bool wide = false) {
+    if (!stops(cell.id) || (!wide && world_.content.traits(cell.id).selection_reach > 0)) return;
+    node_boxes(world_, pos, cell, BoxUse::selection, boxes_);
+    std::optional<Entry> best;
+    double size = 0;
+    for (const Box& box : boxes_) {
+      const auto entry = enter(box, from_, way_);
+      if (!entry || (best && entry->share >= best->share)) continue;
+      best = entry;
+      size = volume(box);
+    }
+    if (best) add(Pointed::node(pos, pos + best->normal), *best, size);
+  }
+
+  void add(Pointed pointed, const Entry& entry, double size) {
+    pointed.point = from_ + way_ * entry.share;
+    const double distance = entry.share * length_;
+    nearest_ = std::min(nearest_, distance);
+    hits.push_back({{std::move(pointed), distance}, size});
+  }
+
+  const World& world_;
+  const Vec3 from_, way_;
+  const double length_;
+  double nearest_ = std::numeric_limits<double>::infinity();
+  std::vector<Box> boxes_;
+};
+
+}  // namespace
+
+double reach_of(const Content& content, const ItemStack& stack) {
+  const ItemDef* const def = stack.empty() ? nullptr : stack.definition(content);
+  if (def && def->range) return *def->range;
+  const ItemDef* const hand = content.find("");
+  return hand && hand->range ? *hand->range : 5;
+}
+
+bool points_at(const Content& content, const ItemStack& stack, ContentId id) {
+  const ItemDef* const item = stack.empty() ? content.find("") : stack.definition(content);
+  const NodeTraits& traits = content.traits(id);
+  if (traits.liquid ? item && item->liquids_pointable : bool(traits.pointable)) return true;
+  return item && !item->can_point_at.empty() && content.node_set(item->can_point_at).has(id);
+}
+
+std::vector<RayHit> Server::cast_ray(Vec3 a, Vec3 b, bool with_objects, bool liquids) const {
+  if (!finite(a) || !finite(b)) return {};
+  Ray ray(world, a, b);
+  ray.liquids = liquids;
+  ray.meet_nodes(false);
+  if (with_objects) ray.meet_objects(objects);
+  std::sort(ray.hits.begin(), ray.hits.end(), before);
+  return {ray.hits.begin(), ray.hits.end()};
+}
+
+Pointed Server::pointed_by(Actor& actor) const {
+  const ItemStack stack = actor.wielded_item();
+  const double reach = reach_of(content, stack);
+  const Vec3 eye = actor.eye_pos(), end = eye + normalize(actor.look_dir()) * reach;
+  if (reach <= 0 || !finite(eye) || !finite(end)) return {};
+  const ItemDef* const item = stack.empty() ? content.find("") : stack.definition(content);
+  Ray ray(world, eye, end);
+  ray.liquids = item && item->liquids_pointable;
+  if (item && !item->can_point_at.empty()) ray.also = &content.node_set(item->can_point_at);
+  ray.without = actor.object();
+  ray.meet_nodes(true);
+  ray.meet_objects(objects);
+  const auto first = std::min_element(ray.hits.begin(), ray.hits.end(), before);
+  return first == ray.hits.end() ? Pointed() : std::move(first->pointed);
+}
+
+Vec3 Server::face_point(Actor& player, const Pointed& pointed) const {
+  if (!pointed.is_node()) return pointed.is_object() ? pointed.ref.pos() : Vec3();
+  const Vec3 middle = (Vec3(pointed.under) + Vec3(pointed.above)) / 2;
+  const Pos out = pointed.above - pointed.under;
+  const int axis = out.x ? 0 : out.y ? 1 : 2;
+  const Vec3 eye = player.eye_pos(), look = player.look_dir();
+  const double way = (middle[axis] - eye[axis]) / look[axis];
+  if (out == Pos{} || !std::isfinite(way) || way < 0) return middle;  // looks elsewhere
+  Vec3 point = eye + look * way;
+  point[axis] = middle[axis];
+  return point;
+}
+
+}  // namespace engine
