@@ -27,6 +27,7 @@ struct OpenForm {
   std::string name{};
   std::string text{};          // as packages gave it
   std::optional<Pos> node{};   // whose metadata `form` it is; follows that metadata
+  Fields typed{};              // what the player left in its fields, while it stays open
 };
 
 struct Job {

@@ -1,0 +1,52 @@
+#pragma once
+// What the server remembers of each client; only for clients.cpp, forms.cpp and item_moves.cpp.
+#include <deque>
+
+#include "engine/server/impl.h"
+
+namespace engine {
+
+struct Clients::Impl {
+  struct Dig {
+    Pos pos;
+    ContentId node = kAir;
+    std::string tool;
+    int64_t held = 0, needed = 0;  // µs
+  };
+  struct Client {
+    std::deque<int64_t> lines;  // game time in µs of the last chat lines
+    std::optional<Dig> dig;
+    bool dug = false;
+    Keys keys;            // as the client holds them; digging holds `dig` as well
+    Fields typed;         // what was left in the inventory form's fields
+    std::vector<FormNotice> notices;
+    uint32_t previewed = 0;  // the inventory's revision that "craftpreview" shows
+  };
+  explicit Impl(Server& server) : server(server) {}
+  Server& server;
+  std::map<std::string, Client, std::less<>> clients;
+
+  Client& client(const Player& player) { return clients[player.name()]; }
+  /// Drops a request with an `info` line.
+  Taken refuse(const Player& player, std::string reason);
+  /// Alive, and with the privilege `interact`.
+  Taken may_act(Player& player);
+  /// Whether a node's form and inventories are near enough.
+  bool in_reach(Player& player, Pos pos) const;
+  Taken check_pointed(Player& player, const Pointed& at);
+
+  // Forms.
+  void notice(std::string_view player, bool shown, std::string name);
+  void show(Player& player, OpenForm form);
+  /// The open form, or none. That of a node without one any more has closed.
+  OpenForm* open_form(const Player& player);
+  void close_form(Player& player);
+  ShownForm shown(Player& player);
+
+  // Inventories.
+  class Move;
+  Taken may_use(Player& player, const InventoryAddress& at, std::string_view list);
+  void refresh_preview(Player& player);
+};
+
+}  // namespace engine
