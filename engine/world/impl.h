@@ -1,17 +1,86 @@
 #pragma once
 // The world's inside; only for engine/world/*.cpp.
+#include <map>
+#include <queue>
+#include <tuple>
+
+#include "engine/world/light.h"
 #include "engine/world/liquids.h"
 #include "engine/world/modifiers.h"
 #include "engine/world/world.h"
 
 namespace engine {
 
+/// Timers of active blocks by when they are due. One that was stopped or started anew stays until its turn comes.
+struct TimerQueue {
+  struct Entry {
+    int64_t due = 0;
+    uint64_t order = 0;
+    Pos pos{};
+    bool operator<(const Entry& o) const { return std::tie(o.due, o.order) < std::tie(due, order); }
+  };
+  void push(Pos pos, int64_t due) { entries.push({due, ++order, pos}); }
+  std::priority_queue<Entry> entries;
+  uint64_t order = 0;
+};
+
 struct World::Impl {
-  explicit Impl(World& world) : liquids(world), modifiers(world), nowhere(world.content) {}
+  explicit Impl(World& world) : world(world), liquids(world), modifiers(world), light(world), nowhere(world.content) {}
+
+  // world.cpp
+  ContentId number(std::string_view name) const;
+  /// Changes a cell and tells light, which settles when the caller has written all.
+  void write(MapBlock& block, int index, Cell to);
+
+  // blocks.cpp: which blocks the map holds.
+  /// Loaded blocks that hold cells of a box, by z, y, x.
+  std::vector<Pos> loaded_in(Pos min, Pos max) const;
+  MapBlock& insert(std::unique_ptr<MapBlock> block);
+  /// Takes a block in from storage; false when it isn't there.
+  bool load(Pos block);
+  /// Takes in the whole chunk around a block that was never made.
+  void generate(Pos block);
+  void unload(Pos block);
+  void store(std::shared_ptr<MapBlock> block);
+
+  // activity.cpp: what goes on around players.
+  void follow();
+  void complete(const std::vector<Pos>& blocks);
+  Pos chunk_of(Pos block) const;
+  void take_in_chunks();
+  void load_some();
+  void activate(MapBlock& block);
+  void deactivate(MapBlock& block);
+  bool is_near(Pos block, int range) const;
+  void note_needed();
+  void unload_unneeded();
+
+  World& world;
   Liquids liquids;
   Modifiers modifiers;
+  Light light;
+  TimerQueue timers;
   NodeMeta nowhere;
   std::vector<MapBlock*> active;  // by z, y, x
+
+  // What `update_blocks` follows.
+  std::vector<Pos> centers;  // blocks with players
+  int active_range = -1, loaded_range = -1;
+  std::vector<Pos> missing;       // to be loaded step by step, nearest last
+  std::map<Pos, int64_t> coming;  // chunks under way, by lowest cell: the step in which they come in
+  int64_t step = 0, last_coming = 0;
+  int64_t next_look = 0;  // when blocks that nobody needs are looked for, in µs
 };
+
+/// Counts exactly which node numbers a block holds.
+void recount(MapBlock& block);
+/// From now on a change of the metadata marks its block.
+void watch(MapBlock& block, NodeMeta& meta);
+
+/// Blocks that hold a cell of the world.
+constexpr bool in_world(Pos block) {
+  constexpr int low = -kWorldEdge >> 4, high = kWorldEdge >> 4;
+  return block.x >= low && block.y >= low && block.z >= low && block.x <= high && block.y <= high && block.z <= high;
+}
 
 }  // namespace engine

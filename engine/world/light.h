@@ -24,8 +24,8 @@ class Light {
   /// A cell was written; its param1 still holds the former light. `settle` follows after the last.
   void written(MapBlock& block, int index, Cell before);
   void settle();
-  /// A block has come in beside others: what changed at its edges and above it while it was away.
-  void joined(MapBlock& block);
+  /// These blocks have come in together: what changed at their edges and above them while they were away.
+  void joined(Pos min, Pos max);
 
  private:
   struct Impl;

@@ -1,4 +1,5 @@
 #pragma once
+#include <array>
 #include <functional>
 #include <map>
 #include <memory>
@@ -76,7 +77,10 @@ class World {
   bool in_group(Pos pos, std::string_view group) const { return content.group(get_node(pos).name, group) != 0; }
 
   // The same by number, for hot loops.
-  Cell cell(Pos pos) const;
+  Cell cell(Pos pos) const {
+    const MapBlock* const block = find_block(block_of(pos));
+    return block ? block->cells[size_t(cell_index(pos))] : Cell{kIgnore};
+  }
   const NodeTraits& traits(Pos pos) const { return content.traits(cell(pos).id); }
 
   // Metadata and timers. Where nothing is loaded `meta` is an empty one that forgets.
@@ -111,7 +115,10 @@ class World {
   bool is_active(Pos pos) const;
 
   // Blocks, for the engine's other parts.
-  MapBlock* find_block(Pos block) const;
+  MapBlock* find_block(Pos block) const {
+    MapBlock* const near = near_[near_index(block)];
+    return near && near->pos == block ? near : look_up(block);
+  }
   const std::unordered_map<Pos, std::unique_ptr<MapBlock>, PosHash>& blocks() const { return blocks_; }
   /// Active blocks in a fixed order: by z, y, x.
   const std::vector<MapBlock*>& active_blocks() const;
@@ -127,8 +134,9 @@ class World {
   void touch_liquids(Pos min, Pos max);
   void run_liquids();
   void run_block_modifiers();
-  /// Hands every changed block to storage; `all` also those that only aged.
+  /// Hands every changed block to storage.
   void save_blocks();
+  /// Puts everything to rest, stores it and empties the map.
   void close();
 
   /// What the other parts of the engine do when blocks come and go.
@@ -157,7 +165,9 @@ class World {
   friend class NodeTimer;
   friend class VoxelBuffer;
   struct Impl;
-  mutable MapBlock* last_block_ = nullptr;  // of the last reading
+  static size_t near_index(Pos block) { return size_t((block.x & 3) | (block.y & 3) << 2 | (block.z & 3) << 4); }
+  MapBlock* look_up(Pos block) const;
+  mutable std::array<MapBlock*, 64> near_{};  // found lately, by the low bits of their place
   std::unordered_map<Pos, std::unique_ptr<MapBlock>, PosHash> blocks_;
   std::unique_ptr<Impl> impl_;
 };

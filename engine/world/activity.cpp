@@ -1,0 +1,160 @@
+// What goes on around players: blocks come, wake, go to rest and leave.
+#include <algorithm>
+#include <set>
+
+#include "engine/world/impl.h"
+
+namespace engine {
+namespace {
+
+constexpr int kLoadsAStep = 32;            // stored blocks
+constexpr int64_t kStepsToMake = 10;       // from asking for a chunk until it comes in, so that it can be made meanwhile
+constexpr int64_t kUnneeded = 30'000'000;  // µs until a block is unloaded
+constexpr int64_t kLookEvery = 1'000'000;  // µs
+
+/// The blocks of some cubes for which `wanted` holds, nearest first.
+template <class Wanted>
+std::vector<Pos> around(const std::vector<Pos>& centers, int range, Wanted wanted) {
+  std::map<Pos, int> distances;
+  for (const Pos center : centers)
+    for (int z = -range; z <= range; ++z)
+      for (int y = -range; y <= range; ++y)
+        for (int x = -range; x <= range; ++x) {
+          const Pos at = center + Pos{x, y, z};
+          if (!in_world(at) || !wanted(at)) continue;
+          const int distance = x * x + y * y + z * z;
+          const auto known = distances.emplace(at, distance).first;
+          known->second = std::min(known->second, distance);
+        }
+  std::vector<std::pair<int, Pos>> sorted;
+  for (const auto& [at, distance] : distances) sorted.emplace_back(distance, at);
+  std::sort(sorted.begin(), sorted.end());
+  std::vector<Pos> blocks;
+  for (const auto& [distance, at] : sorted) blocks.push_back(at);
+  return blocks;
+}
+
+}  // namespace
+
+void World::update_blocks(const std::vector<Vec3>& points) {
+  Impl& own = *impl_;
+  ++own.step;
+  std::vector<Pos> centers;
+  for (const Vec3 point : points) centers.push_back(block_of(round_pos(point)));
+  std::sort(centers.begin(), centers.end());
+  centers.erase(std::unique(centers.begin(), centers.end()), centers.end());
+  const int active = std::max(0, int(settings.get_number("active_block_range", 4)));
+  const int loaded = std::max(active, int(settings.get_number("loaded_block_range", 7)));
+  if (centers != own.centers || active != own.active_range || loaded != own.loaded_range) {
+    own.note_needed();
+    own.centers = std::move(centers), own.active_range = active, own.loaded_range = loaded;
+    own.follow();
+  }
+  own.take_in_chunks();
+  own.load_some();
+  if (time.micros() >= own.next_look) own.unload_unneeded();
+}
+
+/// Players have come into other blocks: those around them are complete and awake before the step goes on.
+void World::Impl::follow() {
+  complete(around(centers, active_range, [&](Pos at) { return !world.find_block(at); }));
+  const std::vector<MapBlock*> before = active;
+  for (MapBlock* block : before)
+    if (!is_near(block->pos, active_range)) deactivate(*block);
+  for (const Pos at : around(centers, active_range, [&](Pos at) { return !world.is_active(block_min(at)); }))
+    if (MapBlock* const block = world.find_block(at)) activate(*block);
+  missing = around(centers, loaded_range, [&](Pos at) { return !world.find_block(at); });
+  std::reverse(missing.begin(), missing.end());
+}
+
+/// Loads or generates blocks at once. Chunks are all asked for first, so that they are made side by side.
+void World::Impl::complete(const std::vector<Pos>& blocks) {
+  std::vector<Pos> to_make;
+  std::set<Pos> asked;
+  for (const Pos at : blocks) {
+    if (asked.count(chunk_of(at)) || load(at)) continue;
+    to_make.push_back(at);
+    if (!world.generator) continue;
+    asked.insert(chunk_of(at));
+    world.generator->request(block_min(at));
+  }
+  for (const Pos at : to_make)
+    if (!world.find_block(at)) generate(at);
+}
+
+/// The chunk's lowest cell.
+Pos World::Impl::chunk_of(Pos block) const {
+  Pos min = block_min(block), max;
+  if (world.generator) world.generator->chunk_bounds(min, min, max);
+  return min;
+}
+
+void World::Impl::take_in_chunks() {
+  std::vector<std::pair<int64_t, Pos>> due;
+  for (const auto& [min, when] : coming)
+    if (when <= step) due.emplace_back(when, min);
+  std::sort(due.begin(), due.end());
+  for (const auto& [when, min] : due)
+    if (coming.count(min)) generate(block_of(min));
+}
+
+void World::Impl::load_some() {
+  for (int loads = 0; loads < kLoadsAStep && !missing.empty();) {
+    const Pos at = missing.back();
+    missing.pop_back();
+    if (world.find_block(at) || coming.count(chunk_of(at))) continue;
+    ++loads;
+    if (load(at)) continue;
+    if (!world.generator) {
+      generate(at);
+      continue;
+    }
+    world.generator->request(block_min(at));
+    last_coming = std::max(last_coming + 1, step + kStepsToMake);  // one a step
+    coming.emplace(chunk_of(at), last_coming);
+  }
+}
+
+void World::Impl::activate(MapBlock& block) {
+  const double dtime_s = block.active_until < 0 ? 0 : double(world.time.micros() - block.active_until) / 1e6;
+  block.active = true;
+  active.insert(std::lower_bound(active.begin(), active.end(), &block,
+                                 [](const MapBlock* a, const MapBlock* b) { return a->pos < b->pos; }),
+                &block);
+  modifiers.block_activated(block, dtime_s);
+  for (const auto& [index, timer] : block.timers) timers.push(cell_pos(block.pos, index), timer.due);
+  modifiers.catch_up(block, dtime_s);
+  if (world.hooks.activated) world.hooks.activated(block, dtime_s);
+}
+
+void World::Impl::deactivate(MapBlock& block) {
+  if (world.hooks.deactivating) world.hooks.deactivating(block);
+  block.active = false;
+  block.active_until = world.time.micros();
+  block.changed = true;
+  std::erase(active, &block);
+}
+
+bool World::Impl::is_near(Pos block, int range) const {
+  return std::any_of(centers.begin(), centers.end(), [&](Pos center) {
+    return std::abs(center.x - block.x) <= range && std::abs(center.y - block.y) <= range &&
+           std::abs(center.z - block.z) <= range;
+  });
+}
+
+void World::Impl::note_needed() {
+  for (const auto& [at, block] : world.blocks_)
+    if (is_near(at, loaded_range)) block->needed_at = world.time.micros();
+}
+
+void World::Impl::unload_unneeded() {
+  next_look = world.time.micros() + kLookEvery;
+  note_needed();
+  std::vector<Pos> unneeded;
+  for (const auto& [at, block] : world.blocks_)
+    if (world.time.micros() - block->needed_at >= kUnneeded) unneeded.push_back(at);
+  std::sort(unneeded.begin(), unneeded.end());
+  for (const Pos at : unneeded) unload(at);
+}
+
+}  // namespace engine

@@ -1,0 +1,200 @@
+// Which blocks the map holds: from storage, from the generator, and back.
+#include <algorithm>
+
+#include "engine/world/block_codec.h"
+#include "engine/world/impl.h"
+
+namespace engine {
+namespace {
+
+/// Blocks that hold a box, within the world.
+std::pair<Pos, Pos> blocks_of(Vec3 a, Vec3 b) {
+  const Box box = sorted_box(a, b);
+  const auto clamped = [](Vec3 v) {
+    const auto inside = [](double c) { return std::clamp(c, double(-kWorldEdge), double(kWorldEdge)); };
+    return block_of(round_pos({inside(v.x), inside(v.y), inside(v.z)}));
+  };
+  return {clamped(box.min()), clamped(box.max())};
+}
+
+template <class See>
+void each_block(Pos min, Pos max, See see) {
+  for (int z = min.z; z <= max.z; ++z)
+    for (int y = min.y; y <= max.y; ++y)
+      for (int x = min.x; x <= max.x; ++x) see(Pos{x, y, z});
+}
+
+/// One block's part of a chunk.
+std::unique_ptr<MapBlock> cut_out(const LandChunk& chunk, Pos at) {
+  auto block = std::make_unique<MapBlock>();
+  block->pos = at;
+  const Pos from = block_min(at) - chunk.min;
+  const auto edge = size_t(chunk.max.x - chunk.min.x + 1), height = size_t(chunk.max.y - chunk.min.y + 1);
+  for (size_t z = 0; z < kBlock; ++z)
+    for (size_t y = 0; y < kBlock; ++y)
+      std::copy_n(&chunk.cells[size_t(from.x) + edge * (size_t(from.y) + y + height * (size_t(from.z) + z))], kBlock,
+                  &block->cells[y * 16 + z * 256]);
+  const size_t number =
+      size_t(from.x / kBlock) + edge / kBlock * (size_t(from.y / kBlock) + height / kBlock * size_t(from.z / kBlock));
+  std::copy_n(&chunk.sun[number * 16], 16, block->sun.begin());
+  recount(*block);
+  return block;
+}
+
+}  // namespace
+
+std::vector<Pos> World::Impl::loaded_in(Pos min, Pos max) const {
+  min = block_of(min), max = block_of(max);
+  std::vector<Pos> found;
+  const double volume = (double(max.x) - min.x + 1) * (double(max.y) - min.y + 1) * (double(max.z) - min.z + 1);
+  if (volume <= double(world.blocks_.size())) {
+    each_block(min, max, [&](Pos at) {
+      if (world.find_block(at)) found.push_back(at);
+    });
+    return found;
+  }
+  for (const auto& [at, block] : world.blocks_)
+    if (at.x >= min.x && at.y >= min.y && at.z >= min.z && at.x <= max.x && at.y <= max.y && at.z <= max.z)
+      found.push_back(at);
+  std::sort(found.begin(), found.end());
+  return found;
+}
+
+MapBlock& World::Impl::insert(std::unique_ptr<MapBlock> made) {
+  MapBlock& block = *made;
+  block.needed_at = world.time.micros();
+  for (auto& [index, meta] : block.metas) watch(block, meta);
+  for (size_t face = 0; face < 6; ++face)
+    if (MapBlock* const other = block.beside[face] = world.find_block(block.pos + kFaces[face]))
+      other->beside[face ^ 1] = &block;
+  world.blocks_[block.pos] = std::move(made);
+  return block;
+}
+
+bool World::Impl::load(Pos at) {
+  if (!world.storage || !in_world(at)) return false;
+  const auto record = world.storage->get(Store::blocks, block_key(at));
+  if (!record) return false;
+  std::unique_ptr<MapBlock> read;
+  try {
+    read = decode_block(*record, at, world.content);
+  } catch (const StorageError& e) {
+    const std::string kept = "block_" + block_key(at) + ".damaged";
+    world.storage->put(Store::files, kept, *record);
+    world.storage->remove(Store::blocks, block_key(at));
+    world.log.error("The map block at " + pos_text(block_min(at)) + " is damaged and made anew; what is left of it is kept as " +
+                    kept + ". " + e.what());
+    return false;
+  }
+  if (read->active) read->active = false, read->active_until = world.time.micros();  // it was when the world stopped
+  MapBlock& block = insert(std::move(read));
+  light.joined(at, at);
+  liquids.loaded(block);
+  return true;
+}
+
+void World::Impl::generate(Pos at) {
+  if (!in_world(at)) return;
+  if (!world.generator) {
+    auto air = std::make_unique<MapBlock>();
+    air->pos = at;
+    air->cells.fill({kAir, 15, 0});
+    air->sun.fill(0xFFFF);
+    air->holds = {kAir};
+    air->active_until = -1;
+    air->known_load_modifiers = modifiers.known_loads();
+    insert(std::move(air));
+    return light.joined(at, at);
+  }
+  const LandChunk chunk = world.generator->take(block_min(at));
+  coming.erase(chunk.min);
+  const Pos min = block_of(chunk.min), max = block_of(chunk.max);
+  std::vector<MapBlock*> made;
+  bool whole = true;
+  each_block(min, max, [&](Pos part) {
+    if (!in_world(part)) return;
+    if (world.find_block(part) || load(part)) return void(whole = false);
+    MapBlock& block = insert(cut_out(chunk, part));
+    block.changed = true;
+    block.active_until = -1;
+    block.known_load_modifiers = modifiers.known_loads();
+    made.push_back(&block);
+  });
+  for (MapBlock* block : made) liquids.loaded(*block);
+  if (whole) {
+    light.joined(min, max);
+    if (world.hooks.generated) world.hooks.generated(chunk);
+  } else {
+    // A damaged block was made anew: what packages once put into the chunk isn't put over what stands there now.
+    for (MapBlock* block : made) light.joined(block->pos, block->pos);
+  }
+}
+
+void World::load_area(Vec3 a, Vec3 b) {
+  const auto [min, max] = blocks_of(a, b);
+  each_block(min, max, [&](Pos at) {
+    if (MapBlock* const block = find_block(at))
+      block->needed_at = time.micros();
+    else
+      impl_->load(at);
+  });
+}
+
+void World::generate_area(Vec3 a, Vec3 b) {
+  load_area(a, b);
+  const auto [min, max] = blocks_of(a, b);
+  if (generator)
+    each_block(min, max, [&](Pos at) {
+      if (!find_block(at)) generator->request(block_min(at));
+    });
+  each_block(min, max, [&](Pos at) {
+    if (!find_block(at)) impl_->generate(at);
+  });
+}
+
+// ---- Back to storage
+
+void World::Impl::store(std::shared_ptr<MapBlock> block) {
+  const std::string key = block_key(block->pos);
+  world.storage->put_later(Store::blocks, key, [block = std::move(block)] { return encode_block(*block); });
+}
+
+void World::Impl::unload(Pos at) {
+  MapBlock& block = *world.find_block(at);
+  if (block.active) deactivate(block);
+  liquids.unloading(block);
+  for (size_t face = 0; face < 6; ++face)
+    if (block.beside[face]) block.beside[face]->beside[face ^ 1] = nullptr;
+  MapBlock*& near = world.near_[near_index(at)];
+  if (near == &block) near = nullptr;
+  std::unique_ptr<MapBlock> gone = std::move(world.blocks_.extract(at).mapped());
+  if (world.storage && gone->changed) store(std::move(gone));
+}
+
+void World::save_blocks() {
+  if (!storage) return;
+  for (const auto& [pos, block] : blocks_) {
+    std::vector<StoredEntity> entities;
+    if (block->active && hooks.entities_of) entities = hooks.entities_of(*block);
+    const bool has_entities = !entities.empty();
+    if (!block->changed && !has_entities && !(block->active && block->stored_entities)) continue;
+    auto copy = std::make_shared<MapBlock>(*block);
+    if (block->active) copy->entities = std::move(entities);
+    impl_->store(std::move(copy));
+    block->changed = false;
+    block->stored_entities = has_entities;
+  }
+}
+
+void World::close() {
+  while (!impl_->active.empty()) impl_->deactivate(*impl_->active.back());
+  std::vector<Pos> all;
+  for (const auto& [pos, block] : blocks_) all.push_back(pos);
+  std::sort(all.begin(), all.end());
+  for (const Pos pos : all) impl_->unload(pos);
+  impl_->centers.clear();
+  impl_->missing.clear();
+  impl_->coming.clear();
+}
+
+}  // namespace engine

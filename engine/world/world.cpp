@@ -1,0 +1,205 @@
+#include "engine/world/world.h"
+
+#include <algorithm>
+
+#include "engine/world/impl.h"
+
+namespace engine {
+namespace {
+
+/// The sun's strength by time of day.
+double daylight(double t) {
+  const double from_midnight = t < 0.5 ? t : 1 - t;
+  return std::clamp(0.2 + 0.8 * (from_midnight - 0.19) / 0.06, 0.2, 1.0);
+}
+
+}  // namespace
+
+World::World(Content& content, Settings& settings, Random& random, WorldTime& time, Log& log)
+    : content(content), settings(settings), random(random), time(time), log(log), impl_(std::make_unique<Impl>(*this)) {}
+World::~World() = default;
+
+MapBlock* World::look_up(Pos block) const {
+  const auto it = blocks_.find(block);
+  return it == blocks_.end() ? nullptr : near_[near_index(block)] = it->second.get();
+}
+
+// ---- Nodes
+
+Node World::get_node(Pos pos) const {
+  const Cell here = cell(pos);
+  return {content.name(here.id), here.param1, here.param2};
+}
+
+std::optional<Node> World::get_loaded_node(Pos pos) const {
+  return is_loaded(pos) ? std::optional(get_node(pos)) : std::nullopt;
+}
+
+const ItemDef* World::def(Pos pos) const {
+  const ContentId id = cell(pos).id;
+  return id != kIgnore && content.traits(id).defined ? &content.node(id) : nullptr;
+}
+
+/// Names lead where aliases point; one that is to vanish leaves air.
+ContentId World::Impl::number(std::string_view name) const {
+  const std::string_view known = world.content.resolve(name);
+  return known.empty() ? kAir : world.content.id(known);
+}
+
+void World::Impl::write(MapBlock& block, int index, Cell to) {
+  Cell& cell = block.cells[size_t(index)];
+  const Cell before = cell;
+  cell = {to.id, before.param1, to.param2};
+  block.changed = true;
+  if (to.id == before.id) return;
+  if (std::find(block.holds.begin(), block.holds.end(), to.id) == block.holds.end()) {
+    block.holds.push_back(to.id);
+    if (block.holds.size() % 16 == 0) recount(block);
+  }
+  light.written(block, index, before);
+}
+
+void recount(MapBlock& block) {
+  std::vector<bool> seen;
+  ContentId last = kAir;
+  block.holds.clear();
+  for (const Cell cell : block.cells) {
+    if (cell.id == last && !block.holds.empty()) continue;
+    last = cell.id;
+    if (cell.id >= seen.size()) seen.resize(size_t(cell.id) + 1);
+    if (!seen[cell.id]) block.holds.push_back(cell.id);
+    seen[cell.id] = true;
+  }
+}
+
+bool World::set_node(Pos pos, const Node& node) {
+  MapBlock* const block = find_block(block_of(pos));
+  if (!block) return false;
+  const int index = cell_index(pos);
+  const Node next = node;
+  const Node old = get_node(pos);
+  const ItemDef& old_def = content.node(block->cells[size_t(index)].id);
+  if (old_def.on_destruct) guarded(log, old_def.package, "on_destruct", [&] { old_def.on_destruct(pos); });
+
+  const ContentId id = impl_->number(next.name);
+  impl_->write(*block, index, {id, 0, next.param2});
+  // Cleared, not erased: whoever holds the cell's metadata goes on with an empty one.
+  if (const auto meta = block->metas.find(index); meta != block->metas.end()) meta->second.clear();
+  block->timers.erase(index);
+  impl_->light.settle();
+  impl_->liquids.touch(pos);
+  if (hooks.node_changed) hooks.node_changed(pos);
+
+  if (old_def.after_destruct) guarded(log, old_def.package, "after_destruct", [&] { old_def.after_destruct(pos, old); });
+  const ItemDef& def = content.node(id);
+  if (def.on_construct) guarded(log, def.package, "on_construct", [&] { def.on_construct(pos); });
+  return true;
+}
+
+bool World::swap_node(Pos pos, const Node& node) {
+  MapBlock* const block = find_block(block_of(pos));
+  if (!block) return false;
+  impl_->write(*block, cell_index(pos), {impl_->number(node.name), 0, node.param2});
+  impl_->light.settle();
+  impl_->liquids.touch(pos);
+  if (hooks.node_changed) hooks.node_changed(pos);
+  return true;
+}
+
+void World::write_cells(Pos min, Pos max, const Cell* cells, const uint8_t* write) {
+  const auto width = size_t(max.x - min.x + 1), height = size_t(max.y - min.y + 1);
+  for (const Pos at : impl_->loaded_in(min, max)) {
+    MapBlock& block = *find_block(at);
+    const Pos low = block_min(at), high = low + Pos{15, 15, 15};
+    for (int z = std::max(min.z, low.z); z <= std::min(max.z, high.z); ++z)
+      for (int y = std::max(min.y, low.y); y <= std::min(max.y, high.y); ++y)
+        for (int x = std::max(min.x, low.x); x <= std::min(max.x, high.x); ++x) {
+          const size_t from = size_t(x - min.x) + width * (size_t(y - min.y) + height * size_t(z - min.z));
+          if (write && !write[from]) continue;
+          const int index = cell_index({x, y, z});
+          const Cell before = block.cells[size_t(index)], next = cells[from];
+          if (next.id == before.id && next.param2 == before.param2) continue;
+          impl_->write(block, index, next);
+          if (next.id != before.id) block.timers.erase(index);
+        }
+  }
+  impl_->light.settle();
+}
+
+// ---- Metadata
+
+Table NodeMeta::to_table() const {
+  Table table;
+  table.set("fields", Metadata::to_table());
+  table.set("inventory", inventory_.to_table());
+  return table;
+}
+void NodeMeta::from_table(const Table& table) {
+  clear();
+  if (const Table* fields = table.get("fields").table()) Metadata::from_table(*fields);
+  if (const Table* lists = table.get("inventory").table()) inventory_.from_table(*lists);
+}
+void NodeMeta::clear() {
+  Metadata::clear();
+  inventory_.clear();
+}
+void NodeMeta::assign(const NodeTable& table) {
+  clear();
+  static_cast<Metadata&>(*this) = table.texts;
+  if (table.inventory) inventory_ = *table.inventory;
+}
+
+void watch(MapBlock& block, NodeMeta& meta) {
+  meta.watcher.watch(&block.changed);
+  meta.inventory().watcher.watch(&block.changed);
+}
+
+NodeMeta& World::meta(Pos pos) {
+  MapBlock* const block = find_block(block_of(pos));
+  if (!block) return impl_->nowhere.clear(), impl_->nowhere;
+  const auto [at, is_new] = block->metas.try_emplace(cell_index(pos), content);
+  if (is_new) watch(*block, at->second);
+  return at->second;
+}
+
+const NodeMeta* World::find_meta(Pos pos) const {
+  const MapBlock* const block = find_block(block_of(pos));
+  if (!block) return nullptr;
+  const auto at = block->metas.find(cell_index(pos));
+  return at == block->metas.end() || at->second.empty() ? nullptr : &at->second;
+}
+
+std::vector<Pos> World::nodes_with_meta(Pos min, Pos max) const {
+  std::vector<Pos> found;
+  for (const Pos at : impl_->loaded_in(min, max))
+    for (const auto& [index, meta] : find_block(at)->metas) {
+      const Pos p = cell_pos(at, index);
+      if (!meta.empty() && p.x >= min.x && p.y >= min.y && p.z >= min.z && p.x <= max.x && p.y <= max.y && p.z <= max.z)
+        found.push_back(p);
+    }
+  std::sort(found.begin(), found.end());
+  return found;
+}
+
+// ---- Light, liquids and modifiers
+
+int World::sunlight_at(Pos pos, std::optional<double> t) const {
+  if (!is_loaded(pos)) return 0;
+  // A hair more, so that no rounding takes a whole step away.
+  return int(sun_part(cell(pos).param1) * daylight(t.value_or(time.time_of_day())) + 1e-9);
+}
+int World::light_at(Pos pos, std::optional<double> t) const {
+  return std::max(sunlight_at(pos, t), lamp_part(cell(pos).param1));
+}
+
+void World::touch_liquids(Pos pos) { impl_->liquids.touch(pos); }
+void World::touch_liquids(Pos min, Pos max) { impl_->liquids.touch(min, max); }
+void World::run_liquids() { impl_->liquids.run(); }
+void World::run_block_modifiers() { impl_->modifiers.run(); }
+const std::vector<MapBlock*>& World::active_blocks() const { return impl_->active; }
+bool World::is_active(Pos pos) const {
+  const MapBlock* const block = find_block(block_of(pos));
+  return block && block->active;
+}
+
+}  // namespace engine
