@@ -173,7 +173,9 @@ void World::Impl::unload(Pos at) {
 
 void World::save_blocks() {
   if (!storage) return;
-  for (const auto& [pos, block] : blocks_) {
+  std::vector<MapBlock*> all;  // what entities say of themselves may load more
+  for (const auto& [pos, block] : blocks_) all.push_back(block.get());
+  for (MapBlock* const block : all) {
     std::vector<StoredEntity> entities;
     if (block->active && hooks.entities_of) entities = hooks.entities_of(*block);
     const bool has_entities = !entities.empty();

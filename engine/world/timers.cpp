@@ -62,10 +62,10 @@ void World::run_timers() {
     MapBlock* const block = find_block(block_of(entry.pos));
     if (!block || !block->active) continue;
     const int index = cell_index(entry.pos);
-    const auto timer = block->timers.find(index);
-    if (timer == block->timers.end() || timer->second.due != entry.due) continue;
-    const TimerState state = timer->second;
-    block->timers.erase(timer);
+    const auto running = block->timers.find(index);
+    if (running == block->timers.end() || running->second.due != entry.due) continue;
+    const TimerState state = running->second;
+    block->timers.erase(running);
     block->changed = true;
 
     const ItemDef& def = content.node(block->cells[size_t(index)].id);

@@ -42,8 +42,7 @@ const ItemDef* World::def(Pos pos) const {
 
 /// Names lead where aliases point; one that is to vanish leaves air.
 ContentId World::Impl::number(std::string_view name) const {
-  const std::string_view known = world.content.resolve(name);
-  return known.empty() ? kAir : world.content.id(known);
+  return world.content.resolved_id(world.content.id(name));
 }
 
 void World::Impl::write(MapBlock& block, int index, Cell to) {
@@ -127,27 +126,6 @@ void World::write_cells(Pos min, Pos max, const Cell* cells, const uint8_t* writ
 }
 
 // ---- Metadata
-
-Table NodeMeta::to_table() const {
-  Table table;
-  table.set("fields", Metadata::to_table());
-  table.set("inventory", inventory_.to_table());
-  return table;
-}
-void NodeMeta::from_table(const Table& table) {
-  clear();
-  if (const Table* fields = table.get("fields").table()) Metadata::from_table(*fields);
-  if (const Table* lists = table.get("inventory").table()) inventory_.from_table(*lists);
-}
-void NodeMeta::clear() {
-  Metadata::clear();
-  inventory_.clear();
-}
-void NodeMeta::assign(const NodeTable& table) {
-  clear();
-  static_cast<Metadata&>(*this) = table.texts;
-  if (table.inventory) inventory_ = *table.inventory;
-}
 
 void watch(MapBlock& block, NodeMeta& meta) {
   meta.watcher.watch(&block.changed);

@@ -1,0 +1,260 @@
+#include "engine/world/block_codec.h"
+
+#include <zstd.h>
+
+#include <algorithm>
+#include <cstring>
+
+#include "engine/world/storage.h"
+
+namespace engine {
+namespace {
+
+constexpr uint8_t kVersion = 1;
+constexpr int kLevel = 1;  // denser ones cost ten times as long for a tenth less
+constexpr size_t kLargest = size_t(1) << 28;
+enum Flags : uint8_t { kActive = 1, kHasMore = 2 };
+
+/// Numbers in as few bytes as they need, texts with their length.
+class Writer {
+ public:
+  void byte(int v) { out.push_back(char(v)); }
+  void number(uint64_t v) {
+    for (; v >= 128; v >>= 7) byte(int(v & 127) | 128);
+    byte(int(v));
+  }
+  void signed_number(int64_t v) { number(uint64_t(v) << 1 ^ uint64_t(v >> 63)); }
+  void text(std::string_view v) {
+    number(v.size());
+    out += v;
+  }
+  void vec(Vec3 v) { out.append(reinterpret_cast<const char*>(&v), sizeof v); }
+  std::string out;
+};
+
+class Reader {
+ public:
+  explicit Reader(std::string_view in) : in_(in) {}
+  uint8_t byte() { return uint8_t(take(1)[0]); }
+  uint64_t number() {
+    uint64_t v = 0;
+    for (int shift = 0; shift < 64; shift += 7) {
+      const uint8_t b = byte();
+      v |= uint64_t(b & 127) << shift;
+      if (b < 128) return v;
+    }
+    throw StorageError("a number is too long");
+  }
+  int64_t signed_number() {
+    const uint64_t v = number();
+    return int64_t(v >> 1) ^ -int64_t(v & 1);
+  }
+  /// A count of things that take a byte or more each.
+  size_t count() {
+    const uint64_t v = number();
+    if (v > in_.size()) throw StorageError("it ends too early");
+    return size_t(v);
+  }
+  std::string_view text() { return take(count()); }
+  Vec3 vec() {
+    Vec3 v;
+    std::memcpy(&v, take(sizeof v).data(), sizeof v);
+    return v;
+  }
+  std::string_view take(size_t size) {
+    if (size > in_.size()) throw StorageError("it ends too early");
+    const std::string_view taken = in_.substr(0, size);
+    in_.remove_prefix(size);
+    return taken;
+  }
+  bool at_end() const { return in_.empty(); }
+
+ private:
+  std::string_view in_;
+};
+
+/// One byte of each cell: a layer of one value takes one byte, others 4096.
+template <class Get>
+void write_layer(Writer& to, const MapBlock& block, Get get) {
+  char layer[4096];
+  for (size_t i = 0; i < 4096; ++i) layer[i] = char(get(block.cells[i]));
+  const bool uniform = std::all_of(layer, layer + 4096, [&](char c) { return c == layer[0]; });
+  to.byte(uniform);
+  to.out.append(layer, uniform ? 1 : 4096);
+}
+template <class Set>
+void read_layer(Reader& from, MapBlock& block, Set set) {
+  const bool uniform = from.byte();
+  const std::string_view layer = from.take(uniform ? 1 : 4096);
+  for (size_t i = 0; i < 4096; ++i) set(block.cells[i], uint8_t(layer[uniform ? 0 : i]));
+}
+
+void write_cells(Writer& to, const MapBlock& block) {
+  std::vector<ContentId> ids;
+  std::vector<uint16_t> place;  // in `ids`, by number, counted from 1
+  for (const Cell cell : block.cells) {
+    if (cell.id >= place.size()) place.resize(size_t(cell.id) + 1);
+    if (place[cell.id]) continue;
+    ids.push_back(cell.id);
+    place[cell.id] = uint16_t(ids.size());
+  }
+  to.number(ids.size());
+  for (const ContentId id : ids) to.number(id);
+  if (ids.size() > 1) write_layer(to, block, [&](Cell cell) { return (place[cell.id] - 1) & 255; });
+  if (ids.size() > 256) write_layer(to, block, [&](Cell cell) { return (place[cell.id] - 1) >> 8; });
+  write_layer(to, block, [](Cell cell) { return cell.param1; });
+  write_layer(to, block, [](Cell cell) { return cell.param2; });
+  const bool uniform = std::all_of(block.sun.begin(), block.sun.end(), [&](uint16_t row) { return row == block.sun[0]; });
+  to.byte(uniform);
+  to.out.append(reinterpret_cast<const char*>(block.sun.data()), uniform ? 2 : 32);
+}
+
+void read_cells(Reader& from, MapBlock& block, const Content& content) {
+  std::vector<ContentId> ids(from.count());
+  if (ids.empty() || ids.size() > 4096) throw StorageError("it holds no nodes");
+  for (ContentId& id : ids) {
+    const uint64_t stored = from.number();
+    if (stored >= content.id_count()) throw StorageError("it holds a node that the world doesn't know");
+    id = content.resolved_id(ContentId(stored));
+  }
+  if (ids.size() > 1) read_layer(from, block, [](Cell& cell, uint8_t v) { cell.id = v; });
+  if (ids.size() > 256) read_layer(from, block, [](Cell& cell, uint8_t v) { cell.id = ContentId(cell.id | v << 8); });
+  for (Cell& cell : block.cells) {
+    if (cell.id >= ids.size()) throw StorageError("a node has no name");
+    cell.id = ids[cell.id];
+  }
+  read_layer(from, block, [](Cell& cell, uint8_t v) { cell.param1 = v; });
+  read_layer(from, block, [](Cell& cell, uint8_t v) { cell.param2 = v; });
+  const bool uniform = from.byte();
+  const std::string_view sun = from.take(uniform ? 2 : 32);
+  std::memcpy(block.sun.data(), sun.data(), sun.size());
+  if (uniform) block.sun.fill(block.sun[0]);
+  std::sort(ids.begin(), ids.end());
+  ids.erase(std::unique(ids.begin(), ids.end()), ids.end());
+  block.holds = std::move(ids);
+}
+
+void write_meta(Writer& to, const NodeMeta& meta) {
+  to.number(meta.all().size());
+  for (const auto& [key, text] : meta.all()) to.text(key), to.text(text);
+  const std::vector<std::string> lists = meta.inventory().lists();
+  to.number(lists.size());
+  for (const std::string& name : lists) {
+    to.text(name);
+    const std::vector<ItemStack>& stacks = meta.inventory().get_list(name);
+    to.number(stacks.size());
+    for (const ItemStack& stack : stacks) to.text(stack.to_string());
+  }
+}
+void read_meta(Reader& from, NodeMeta& meta) {
+  for (size_t n = from.count(); n > 0; --n) {
+    const std::string_view key = from.text();
+    meta.set(key, from.text());
+  }
+  for (size_t n = from.count(); n > 0; --n) {
+    const std::string_view name = from.text();
+    std::vector<ItemStack> stacks(from.count());
+    for (ItemStack& stack : stacks) stack = ItemStack(from.text());
+    meta.inventory().set_size(name, int(stacks.size()));
+    meta.inventory().set_list(name, std::move(stacks));
+  }
+}
+
+/// What most blocks have nothing of.
+void write_more(Writer& to, const MapBlock& block) {
+  to.number(size_t(std::count_if(block.metas.begin(), block.metas.end(), [](auto& m) { return !m.second.empty(); })));
+  for (const auto& [index, meta] : block.metas)
+    if (!meta.empty()) to.number(uint64_t(index)), write_meta(to, meta);
+  to.number(block.timers.size());
+  for (const auto& [index, timer] : block.timers)
+    to.number(uint64_t(index)), to.signed_number(timer.start), to.signed_number(timer.due);
+  to.number(block.waiting_liquids.size());
+  for (const int index : block.waiting_liquids) to.number(uint64_t(index));
+  to.number(block.entities.size());
+  for (const StoredEntity& entity : block.entities) {
+    to.text(entity.name);
+    to.vec(entity.pos), to.vec(entity.velocity), to.vec(entity.rotation);
+    to.signed_number(entity.hp);
+    to.text(entity.staticdata);
+    to.signed_number(entity.since);
+  }
+}
+void read_more(Reader& from, MapBlock& block, const Content& content) {
+  const auto index = [&] { return int(from.number() & 4095); };
+  for (size_t n = from.count(); n > 0; --n) read_meta(from, block.metas.try_emplace(index(), content).first->second);
+  for (size_t n = from.count(); n > 0; --n) {
+    TimerState& timer = block.timers[index()];
+    timer.start = from.signed_number();
+    timer.due = from.signed_number();
+  }
+  for (size_t n = from.count(); n > 0; --n) block.waiting_liquids.push_back(index());
+  for (size_t n = from.count(); n > 0; --n) {
+    StoredEntity entity;
+    entity.name = from.text();
+    entity.pos = from.vec(), entity.velocity = from.vec(), entity.rotation = from.vec();
+    entity.hp = int(from.signed_number());
+    entity.staticdata = from.text();
+    entity.since = from.signed_number();
+    block.entities.push_back(std::move(entity));
+  }
+  block.stored_entities = !block.entities.empty();
+}
+
+struct Compressor {
+  ZSTD_CCtx* context = ZSTD_createCCtx();
+  Compressor() {
+    ZSTD_CCtx_setParameter(context, ZSTD_c_compressionLevel, kLevel);
+    ZSTD_CCtx_setParameter(context, ZSTD_c_checksumFlag, 1);
+  }
+  ~Compressor() { ZSTD_freeCCtx(context); }
+};
+struct Decompressor {
+  ZSTD_DCtx* context = ZSTD_createDCtx();
+  ~Decompressor() { ZSTD_freeDCtx(context); }
+};
+
+}  // namespace
+
+std::string encode_block(const MapBlock& block) {
+  Writer to;
+  const bool more =
+      !block.metas.empty() || !block.timers.empty() || !block.waiting_liquids.empty() || !block.entities.empty();
+  to.byte(kVersion);
+  to.byte((block.active ? kActive : 0) | (more ? kHasMore : 0));
+  to.signed_number(block.active_until);
+  to.number(block.known_load_modifiers);
+  write_cells(to, block);
+  if (more) write_more(to, block);
+
+  thread_local Compressor compressor;
+  std::string packed(ZSTD_compressBound(to.out.size()), '\0');
+  const size_t size = ZSTD_compress2(compressor.context, packed.data(), packed.size(), to.out.data(), to.out.size());
+  if (ZSTD_isError(size)) throw StorageError(ZSTD_getErrorName(size));
+  packed.resize(size);
+  return packed;
+}
+
+std::unique_ptr<MapBlock> decode_block(std::string_view data, Pos pos, const Content& content) {
+  const unsigned long long size = ZSTD_getFrameContentSize(data.data(), data.size());
+  if (size == ZSTD_CONTENTSIZE_UNKNOWN || size == ZSTD_CONTENTSIZE_ERROR || size > kLargest)
+    throw StorageError("it is no packed block");
+  thread_local Decompressor decompressor;
+  std::string plain(size_t(size), '\0');
+  const size_t got = ZSTD_decompressDCtx(decompressor.context, plain.data(), plain.size(), data.data(), data.size());
+  if (ZSTD_isError(got) || got != plain.size()) throw StorageError(ZSTD_isError(got) ? ZSTD_getErrorName(got) : "it ends too early");
+
+  Reader from(plain);
+  if (from.byte() != kVersion) throw StorageError("it was made by another version");
+  const uint8_t flags = from.byte();
+  auto block = std::make_unique<MapBlock>();
+  block->pos = pos;
+  block->active = flags & kActive;
+  block->active_until = from.signed_number();
+  block->known_load_modifiers = uint32_t(from.number());
+  read_cells(from, *block, content);
+  if (flags & kHasMore) read_more(from, *block, content);
+  if (!from.at_end()) throw StorageError("something follows its end");
+  return block;
+}
+
+}  // namespace engine
