@@ -12,8 +12,13 @@ class FlatGenerator final : public Generator {
   void request(Pos) override {}
 
   LandChunk take(Pos cell) override {
-    LandChunk chunk{.min = chunks_.min(cell), .max = chunks_.max(cell), .cells = {}, .sun = {}, .heights = {},
-                    .notices = {}, .seed = 0};
+    LandChunk chunk{.min = chunks_.min(cell),
+                    .max = chunks_.max(cell),
+                    .cells = {},
+                    .sun = {},
+                    .heights = {},
+                    .notices = {},
+                    .seed = 0};
     chunk.seed = chunk_seed(seed_, chunk.min);
     const size_t edge = size_t(chunks_.edge()), blocks = size_t(chunks_.blocks);
     const bool has_ground = ground_ != kAir;

@@ -11,6 +11,8 @@ namespace {
 
 using Names = std::vector<std::string>;
 
+constexpr int kMostChat = 10'000;  // lines that wait for a client
+
 /// Cuts the first word off.
 std::string first_word(std::string_view& text) {
   text = trim(text);
@@ -45,7 +47,8 @@ CommandAnswer help(Server& server, const std::string& name, const std::string& p
       mine.push_back(topic == "all" ? usage(command) : command.name);
   std::sort(mine.begin(), mine.end());
   if (topic == "all") return {true, join(mine, "\n")};
-  return {true, "Commands: " + join(mine, " ") + "\n/help NAME explains one, /help all explains all, /help privs lists privileges."};
+  return {true, "Commands: " + join(mine, " ") +
+                    "\n/help NAME explains one, /help all explains all, /help privs lists privileges."};
 }
 
 CommandAnswer give(Server& server, const std::string& by, const std::string& name, std::string_view item) {
@@ -124,9 +127,10 @@ void Server::Impl::add_commands() {
   privilege("debug", "Can see debugging displays");
   privilege("protection_bypass", "Can open and change what others have protected");
 
-  const auto command = [&](const char* name, const char* params, const char* description, const char* privileges, auto func) {
-    s.content.register_command(name, {.params = params, .description = description, .privileges = privileges,
-                                      .func = std::move(func)});
+  const auto command = [&](const char* name, const char* params, const char* description, const char* privileges,
+                           auto func) {
+    s.content.register_command(
+        name, {.params = params, .description = description, .privileges = privileges, .func = std::move(func)});
   };
   command("help", "[COMMAND | all | privs]", "Explains commands and privileges", "",
           [&s](const std::string& by, const std::string& param) { return help(s, by, param); });
@@ -214,7 +218,10 @@ void Server::Impl::typed(const std::string& name, const std::string& text) {
 }
 
 void Server::chat_to(std::string_view name, std::string_view text) {
-  if (get_player_by_name(name)) impl_->chat[std::string(name)].emplace_back(text);
+  if (!get_player_by_name(name)) return;
+  auto& lines = impl_->chat[std::string(name)];
+  if (lines.size() >= kMostChat) lines.erase(lines.begin(), lines.begin() + kMostChat / 2);
+  lines.emplace_back(text);
 }
 void Server::chat_to_all(std::string_view text) {
   for (const Player* player : get_connected_players()) chat_to(player->name(), text);

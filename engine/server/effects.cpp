@@ -42,13 +42,16 @@ std::vector<Effect> Server::take_effects() {
 
 std::optional<SoundHandle> Server::Impl::play_sound(const SoundSpec& spec, const SoundParams& params, bool ephemeral) {
   if (spec.name.empty()) return {};
-  const auto either = [&]<class T>(std::optional<T> SoundParams::*field) { return params.*field ? params.*field : spec.*field; };
+  const auto either = [&]<class T>(std::optional<T> SoundParams::*field) {
+    return params.*field ? params.*field : spec.*field;
+  };
   const ObjectRef object = params.object ? params.object : spec.object;
   const std::string& to_player = params.to_player.empty() ? spec.to_player : params.to_player;
   const double pitch = std::max(0.01, either(&SoundParams::pitch).value_or(1));
   const bool loop = either(&SoundParams::loop).value_or(false);
 
-  std::string line = fmt::format("sound {} gain={}", spec.name, number_text(spec.gain.value_or(1) * params.gain.value_or(1)));
+  std::string line =
+      fmt::format("sound {} gain={}", spec.name, number_text(spec.gain.value_or(1) * params.gain.value_or(1)));
   if (object)
     line += fmt::format(" pos={} object={}", pos_text(object.pos()), object_text(object));
   else if (const auto pos = either(&SoundParams::pos))
@@ -63,7 +66,8 @@ std::optional<SoundHandle> Server::Impl::play_sound(const SoundSpec& spec, const
 
   // How long a sound lasts isn't known here: the oldest ones that don't loop are over.
   if (sounds.size() >= kMostSounds)
-    if (const auto over = std::find_if(sounds.begin(), sounds.end(), [](auto& s) { return !s.second.loop; }); over != sounds.end())
+    if (const auto over = std::find_if(sounds.begin(), sounds.end(), [](auto& s) { return !s.second.loop; });
+        over != sounds.end())
       sounds.erase(over);
   sounds[next_handle] = {.name = spec.name, .object = object, .loop = loop};
   return next_handle++;

@@ -34,8 +34,9 @@ void Server::Impl::die(Player& player, const HealthReason& reason) {
 }
 
 void Server::Impl::show_death(Player& player) {
-  server.show_form(player, "engine:death",
-                   Form().version(6).size(6, 3).label(2, 1, t("You died")).button_exit(1.5, 1.5, 3, 0.8, "respawn", t("Respawn")));
+  server.show_form(
+      player, "engine:death",
+      Form().version(6).size(6, 3).label(2, 1, t("You died")).button_exit(1.5, 1.5, 3, 0.8, "respawn", t("Respawn")));
 }
 
 void Server::Impl::revive(Player& player) {
@@ -57,9 +58,9 @@ void Server::Impl::punch(Player& player, const Punch& punch) {
   if (damage > 0) set_hp(player, player.hp() - damage, {.type = "punch", .object = punch.puncher});
   if (!punch.dir || player.dead) return;
   const double far = punch.puncher ? distance(object.pos(), punch.puncher.pos()) : 0;
-  const double speed = server.hooks.knockback(object, punch.puncher, punch.time_from_last_punch, punch.tool_capabilities,
-                                              punch.dir, far, damage);
-  object.object()->velocity += *punch.dir * speed;
+  const double speed = server.hooks.knockback(object, punch.puncher, punch.time_from_last_punch,
+                                              punch.tool_capabilities, punch.dir, far, damage);
+  if (!object.parent()) object.add_velocity(normalize(*punch.dir) * speed);
 }
 
 /// Once a second, the nodes that the player stands in.
@@ -73,7 +74,8 @@ void Server::Impl::harm(Player& player, double dtime) {
     const Pos inside[] = {round_pos(feet), round_pos(feet + Vec3{0, 0.85, 0}), head};
     const ItemDef* worst = nullptr;
     for (const Pos pos : inside)
-      if (const ItemDef* def = server.world.def(pos); def && (!worst || def->damage_per_second > worst->damage_per_second))
+      if (const ItemDef* def = server.world.def(pos);
+          def && (!worst || def->damage_per_second > worst->damage_per_second))
         worst = def;
     if (worst && worst->damage_per_second > 0)
       set_hp(player, player.hp() - worst->damage_per_second, {.type = "node_damage", .node = worst->name});

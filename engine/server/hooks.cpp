@@ -15,7 +15,8 @@ void Server::Impl::set_hooks() {
     return play_sound(spec, params, ephemeral);
   };
   const auto must_be_open = [&s](const CraftDef& def) {
-    if (s.content.frozen()) throw DefinitionError(s.content.current_package, def.output, "recipe", "the game has begun");
+    if (s.content.frozen())
+      throw DefinitionError(s.content.current_package, def.output, "recipe", "the game has begun");
   };
   s.hooks.register_craft = [&s, must_be_open](const CraftDef& def) {
     must_be_open(def);
@@ -44,8 +45,8 @@ void Server::Impl::set_hooks() {
   s.objects.hooks.punch_player = [this](Player& player, const Punch& blow) { punch(player, blow); };
   s.objects.hooks.landed = [this](Player& player, double height, Pos ground) { land(player, height, ground); };
   s.objects.hooks.knockback = [&s](const ObjectRef& object, const Punch& blow, double distance) {
-    return s.hooks.knockback(object, blow.puncher, blow.time_from_last_punch, blow.tool_capabilities, blow.dir, distance,
-                             blow.damage);
+    return s.hooks.knockback(object, blow.puncher, blow.time_from_last_punch, blow.tool_capabilities, blow.dir,
+                             distance, blow.damage);
   };
   s.objects.hooks.guard = [&s](std::string_view package, std::string_view callback, const std::function<void()>& call) {
     return guarded(s.log, package, callback, [&] { return call(), true; });

@@ -70,13 +70,14 @@ struct Server::Impl {
   void add_commands();
   void load_packages();
   void freeze();
-  bool closing = false, crashed = false;
+  bool crashed = false;
 
   // Steps and jobs.
   int64_t step_number = 0;  // of the step that runs, or ran last
   std::vector<Job> jobs;    // a heap, earliest first
   uint64_t next_job = 0;
   void run_jobs();
+  void update_blocks();  // around the players
   bool shutdown_requested = false;
 
   // Players.
@@ -127,9 +128,9 @@ struct Server::Impl {
 };
 
 // Parts with files of their own; each is called once, before the packages load.
-void add_item_defaults(Server& server);   // placing.cpp: `content.defaults`, `hooks.give_drops`
-void add_dropped_item(Server& server);    // dropped_item.cpp: registers DROPPED_ITEM
-void add_falling_node(Server& server);    // falling.cpp: registers FALLING_NODE
+void add_item_defaults(Server& server);  // placing.cpp: `content.defaults`, `hooks.give_drops`
+void add_dropped_item(Server& server);   // dropped_item.cpp: registers DROPPED_ITEM
+void add_falling_node(Server& server);   // falling.cpp: registers FALLING_NODE
 
 /// While it lives, definitions, callbacks and messages belong to this package.
 class AsPackage {

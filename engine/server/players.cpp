@@ -53,19 +53,18 @@ Player& Server::Impl::join(const std::string& name, const std::string& language,
     player.look_pitch = saved.get("pitch").number_or(0);
     player.breath = int(saved.get("breath").number_or(player.breath));
     object.hp = int(saved.get("hp").number_or(object.hp));
+    player.dead = object.hp <= 0;
   } else {
     place(player, "on_first_join", server.on_first_join);
   }
+  update_blocks();
   server.log.action(fmt::format("{} joins the game", name));
 
   std::optional<int64_t> last_login;
   if (const double* time = saved.get("last_login").number()) last_login = int64_t(*time);
   player.last_login = server.clock->wall_time();
   run_all(server, "on_join", server.on_join, player, last_login);
-  if (object.hp <= 0 && !player.dead) {
-    player.dead = true;
-    show_death(player);
-  }
+  if (player.dead) show_death(player);
   return player;
 }
 
@@ -108,9 +107,7 @@ void Server::Impl::place(Player& player, std::string_view what, const Callbacks<
   player.set_pos(feet - Vec3{0, 0.5, 0});
 }
 
-void Server::respawn(Player& player) {
-  impl_->place(player, "on_respawn", on_respawn);
-}
+void Server::respawn(Player& player) { impl_->place(player, "on_respawn", on_respawn); }
 
 std::optional<Vec3> Server::default_spawn() {
   std::optional<Vec3> best;
@@ -148,7 +145,8 @@ void Server::Impl::store_player(Player& player) {
   saved.set("meta", player.meta().to_table());
   saved.set("privileges", list_of(player.privileges));
   saved.set("last_login", double(player.last_login));
-  server.storage_engine->put_later(Store::players, player.name(), [saved = std::move(saved)] { return serialize(saved); });
+  server.storage_engine->put_later(Store::players, player.name(),
+                                   [saved = std::move(saved)] { return serialize(saved); });
 }
 
 bool Server::knows_player(std::string_view name) const {
@@ -182,8 +180,8 @@ void Server::set_privileges(std::string_view name, PrivilegeSet privileges, std:
     storage_engine->put(Store::players, name, serialize(saved));
   }
   const std::string who(name), granter(by);
-  const auto tell = [&](const PrivilegeSet& these, const PrivilegeSet& without, const char* what, auto PrivilegeDef::*own,
-                        const auto& callbacks) {
+  const auto tell = [&](const PrivilegeSet& these, const PrivilegeSet& without, const char* what,
+                        auto PrivilegeDef::*own, const auto& callbacks) {
     for (const std::string& privilege : these) {
       if (without.contains(privilege)) continue;
       if (const PrivilegeDef* def = content.privileges().find(privilege); def && def->*own)

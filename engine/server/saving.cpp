@@ -18,7 +18,8 @@ constexpr std::string_view kSetting = "setting:", kRaillike = "raillike:";
 
 bool good_file_name(std::string_view name) {
   return !name.empty() && name[0] != '.' && std::all_of(name.begin(), name.end(), [](char c) {
-    return (c >= 'A' && c <= 'Z') || (c >= 'a' && c <= 'z') || (c >= '0' && c <= '9') || c == '_' || c == '.' || c == '-';
+    return (c >= 'A' && c <= 'Z') || (c >= 'a' && c <= 'z') || (c >= '0' && c <= '9') || c == '_' || c == '.' ||
+           c == '-';
   });
 }
 
@@ -75,7 +76,8 @@ void Server::Impl::open_world(const ServerOptions& options) {
   const std::string seed = options.seed ? std::to_string(*options.seed) : "";
   if (!options.generator.empty() && !Mapgen::known_generator(options.generator))
     throw std::runtime_error(fmt::format("no map generator is called \"{}\"", options.generator));
-  if (seed.empty() && !server.world_setting("seed")) server.set_world_setting("seed", std::to_string(new_seed(*server.clock)));
+  if (seed.empty() && !server.world_setting("seed"))
+    server.set_world_setting("seed", std::to_string(new_seed(*server.clock)));
   made_with("seed", seed, "0");
   made_with("mg_name", options.generator, "terrain");
   made_with("chunksize", "", "5");
@@ -139,7 +141,8 @@ void Server::Impl::put_changes() {
 }
 
 void Server::Impl::save_when_due() {
-  if (server.time.micros() - saved_at < kSaveEvery && server.clock->wall_time() - saved_wall < kSaveEvery / 1'000'000) return;
+  if (server.time.micros() - saved_at < kSaveEvery && server.clock->wall_time() - saved_wall < kSaveEvery / 1'000'000)
+    return;
   put_changes();
   server.storage_engine->commit();
   if (!taken_files.empty() && server.storage_engine->wait()) rename_taken();
@@ -227,7 +230,8 @@ PackageStorage Server::storage() {
   return PackageStorage(*storage_engine, content.current_package);
 }
 
-PackageStorage::PackageStorage(Storage& storage, std::string package) : storage_(&storage), package_(std::move(package) + ":") {}
+PackageStorage::PackageStorage(Storage& storage, std::string package)
+    : storage_(&storage), package_(std::move(package) + ":") {}
 std::string PackageStorage::get(std::string_view key) const {
   return storage_->get(Store::packages, package_ + std::string(key)).value_or("");
 }

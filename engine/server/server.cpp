@@ -54,9 +54,9 @@ Server::Server(ServerOptions options)
 
 Server::~Server() {
   if (!impl_->crashed) {
-    impl_->closing = true;
     run_all(*this, "on_shutdown", on_shutdown);
     for (Player* player : get_connected_players()) impl_->leave(*player);
+    world.close();
     if (!save()) log.error("The world could not be saved at shutdown.");
   }
   mapgen.stop();
@@ -85,6 +85,12 @@ void Server::Impl::freeze() {
   server.mapgen.start(setting("mg_name"), std::stoull(setting("seed")), setting("chunksize"));
 }
 
+void Server::Impl::update_blocks() {
+  std::vector<Vec3> centers;
+  for (const Player* player : server.get_connected_players()) centers.push_back(player->pos());
+  server.world.update_blocks(centers);
+}
+
 void Server::step(double dtime) {
   if (!(dtime > 0) || !std::isfinite(dtime)) throw std::invalid_argument("a step's length must be above 0");
   Impl& own = *impl_;
@@ -94,9 +100,7 @@ void Server::step(double dtime) {
   clock->stepped(micros(dtime));
   if (!content.frozen()) own.freeze();
 
-  std::vector<Vec3> centers;
-  for (const Player* player : get_connected_players()) centers.push_back(player->pos());
-  world.update_blocks(centers);
+  own.update_blocks();
   own.clients->step(dtime);
 
   run_all(*this, "on_step", on_step, dtime);
@@ -114,8 +118,11 @@ void Server::step(double dtime) {
 }
 
 void Server::after(double seconds, std::function<void()> job) {
-  impl_->jobs.push_back({.due = time.micros() + micros(seconds), .number = impl_->next_job++, .born = impl_->step_number,
-                         .package = content.current_package, .work = std::move(job)});
+  impl_->jobs.push_back({.due = time.micros() + micros(seconds),
+                         .number = impl_->next_job++,
+                         .born = impl_->step_number,
+                         .package = content.current_package,
+                         .work = std::move(job)});
   std::push_heap(impl_->jobs.begin(), impl_->jobs.end(), later);
 }
 

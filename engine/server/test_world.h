@@ -39,18 +39,17 @@ inline void register_test_items(Server& server) {
                                        .liquid_alternative_source = "test:water",
                                        .liquid_alternative_flowing = "test:water",
                                        .liquid_range = 0});
-  content.register_node("test:chest", {.description = "Chest",
-                                       .groups = "cracky=3",
-                                       .on_construct = [&server](Pos pos) {
-                                         NodeMeta& meta = server.world.meta(pos);
-                                         meta.inventory().set_size("main", 8);
-                                         meta.set("form", "size[8,5]list[context;main;0,0;8,1;]list[current_player;main;0,1;8,4;]");
-                                       }});
+  content.register_node("test:chest",
+                        {.description = "Chest", .groups = "cracky=3", .on_construct = [&server](Pos pos) {
+                           NodeMeta& meta = server.world.meta(pos);
+                           meta.inventory().set_size("main", 8);
+                           meta.set("form", "size[8,5]list[context;main;0,0;8,1;]list[current_player;main;0,1;8,4;]");
+                         }});
   content.register_craft_item("test:coal", {.description = "Coal"});
-  content.register_tool("test:pick", {.description = "Pick",
-                                      .tool_capabilities = ToolCapabilities{
-                                          .dig_groups = {{"cracky", {.times = {{3, 0.5}}, .uses = 10}}},
-                                          .damage_groups = {{"fleshy", 3}}}});
+  content.register_tool(
+      "test:pick", {.description = "Pick",
+                    .tool_capabilities = ToolCapabilities{.dig_groups = {{"cracky", {.times = {{3, 0.5}}, .uses = 10}}},
+                                                          .damage_groups = {{"fleshy", 3}}}});
   content.override_item("", [](ItemDef& hand) {
     hand.tool_capabilities = {.dig_groups = {{"crumbly", {.times = {{3, 0.5}}}}}, .damage_groups = {{"fleshy", 1}}};
   });
@@ -134,12 +133,17 @@ class TestPlayer {
   /// How many of an item lie in "main".
   int count(std::string_view item) const {
     int sum = 0;
-    for (const ItemStack& stack : (**this).inventory()->get_list("main")) sum += stack.name() == item ? stack.count() : 0;
+    for (const ItemStack& stack : (**this).inventory()->get_list("main"))
+      sum += stack.name() == item ? stack.count() : 0;
     return sum;
   }
   /// One click at a node's face, its top unless said.
-  Taken left(Pos under, Pos face = {0, 1, 0}) { return clients().left_click(**this, Pointed::node(under, under + face)); }
-  Taken right(Pos under, Pos face = {0, 1, 0}) { return clients().right_click(**this, Pointed::node(under, under + face)); }
+  Taken left(Pos under, Pos face = {0, 1, 0}) {
+    return clients().left_click(**this, Pointed::node(under, under + face));
+  }
+  Taken right(Pos under, Pos face = {0, 1, 0}) {
+    return clients().right_click(**this, Pointed::node(under, under + face));
+  }
   Taken left(const ObjectRef& object) { return clients().left_click(**this, Pointed::object(object)); }
   Taken right(const ObjectRef& object) { return clients().right_click(**this, Pointed::object(object)); }
   /// Holds the button until the node breaks; the seconds that it took, or none.
