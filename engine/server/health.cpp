@@ -54,7 +54,7 @@ void Server::Impl::punch(Player& player, const Punch& punch) {
   const bool spared = run_all(server, "on_player_punched", server.on_player_punched, player, punch.puncher,
                               punch.time_from_last_punch, punch.tool_capabilities, punch.dir, punch.damage);
   const int damage = spared || !server.settings.get_bool("enable_damage", true) ? 0 : punch.damage;
-  const ObjectRef object = player.object();
+  ObjectRef object = player.object();
   if (damage > 0) set_hp(player, player.hp() - damage, {.type = "punch", .object = punch.puncher});
   if (!punch.dir || player.dead) return;
   const double far = punch.puncher ? distance(object.pos(), punch.puncher.pos()) : 0;

@@ -25,9 +25,9 @@ struct DetachedInventory {
 /// A form that a player has open; the inventory form isn't one.
 struct OpenForm {
   std::string name{};
-  std::string text{};          // as packages gave it
-  std::optional<Pos> node{};   // whose metadata `form` it is; follows that metadata
-  Fields typed{};              // what the player left in its fields, while it stays open
+  std::string text{};         // as packages gave it
+  std::optional<Pos> node{};  // whose metadata `form` it is; follows that metadata
+  Fields typed{};             // what the player left in its fields, while it stays open
 };
 
 struct Job {

@@ -27,7 +27,8 @@ std::optional<InventoryAddress> Server::parse_address(std::string_view text, con
     return text.starts_with(prefix) ? std::optional(text.substr(prefix.size())) : std::nullopt;
   };
   if (text == "current_player" && player) return InventoryAddress{.kind = Kind::player, .name = player->name()};
-  if ((text == "context" || text == "current_name") && context) return InventoryAddress{.kind = Kind::node, .pos = *context};
+  if ((text == "context" || text == "current_name") && context)
+    return InventoryAddress{.kind = Kind::node, .pos = *context};
   if (const auto name = after("player:")) return InventoryAddress{.kind = Kind::player, .name = std::string(*name)};
   if (const auto name = after("detached:")) return InventoryAddress{.kind = Kind::detached, .name = std::string(*name)};
   if (const auto place = after("nodemeta:"))

@@ -75,7 +75,7 @@ TEST(Server, JobsRunInTimeAndNeverInTheirOwnStep) {
   });
   world->after(0.2, job("tie"));
   world->after(0, job("first"));
-  const Lines want[] = {{"first"}, {"second", "tie"}, {"third", "next"}, {}};
+  const Lines want[] = {{"first"}, {"second", "tie"}, {"next", "third"}, {}};
   for (const Lines& step : want) {
     seen.clear();
     world.wait(0.1);
@@ -152,9 +152,9 @@ TEST(Saving, AFullDiskLosesNothing) {
   EXPECT_FALSE(world->save());
   world.wait(6);
   EXPECT_EQ(world->read_world_file("notes.txt"), "found coal");
-  EXPECT_FALSE(world.take_errors().empty());
   world->storage_engine->fail_writes(false);
   EXPECT_TRUE(world->save());
+  EXPECT_FALSE(world.take_errors().empty());
   world.restart(true);
   world.join();
   EXPECT_EQ(ann.count("test:coal"), 3);

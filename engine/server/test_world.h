@@ -102,6 +102,9 @@ class TestWorld {
 
  private:
   void open() {
+    // One chunk around the middle is quick to make, and large enough for most.
+    setup_.settings.emplace("active_block_range", "2");
+    setup_.settings.emplace("loaded_block_range", "2");
     ServerOptions options{.memory = memory_,
                           .seed = setup_.seed,
                           .generator = setup_.generator,
