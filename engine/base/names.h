@@ -1,4 +1,5 @@
 #pragma once
+#include <algorithm>
 #include <array>
 #include <initializer_list>
 #include <string>
@@ -14,7 +15,7 @@ class Names {
   constexpr Names(const char* a) : texts_{a} {}
   constexpr Names(std::string_view a, std::string_view b = {}, std::string_view c = {}, std::string_view d = {})
       : texts_{a, b, c, d} {}
-  constexpr bool empty() const { return texts_[0].empty() && texts_[1].empty() && texts_[2].empty() && texts_[3].empty(); }
+  constexpr bool empty() const { return texts_ == std::array<std::string_view, 4>{}; }
   constexpr const std::array<std::string_view, 4>& texts() const { return texts_; }
 
  private:

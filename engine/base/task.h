@@ -6,8 +6,7 @@
 namespace engine {
 
 /// Work that spans steps: an ordinary function on a stack of its own. Its owner keeps it as its last member and
-/// resumes it once a step. Dropping it half-way unwinds its stack. Inside, never wait in a `catch`, and let
-/// `catch (...)` throw on.
+/// resumes it once a step. Dropping it half-way unwinds its stack. Inside, let `catch (...)` throw on.
 class Task {
  public:
   enum class State { running, paused, finished, failed };

@@ -91,7 +91,8 @@ inline bool operator==(const Table& a, const Table& b) {
 
 // Writing a value whose tables nest deeper than 100 throws, since nobody could read it back.
 
-/// The one text form of a value: begins with `return `, keys sorted, numbers read back bit-equal (`inf`, `-inf`, `nan`).
+/// The one text form of a value: begins with `return `, keys sorted, numbers (`inf`, `-inf` and `nan` too) read back
+/// bit-equal.
 std::string serialize(const Value& value);
 /// Parsed, never run; none for anything else, nesting above 100 or trailing text.
 std::optional<Value> deserialize(std::string_view text);
