@@ -54,9 +54,11 @@ class Part {
   Part(const Content& content, SunGoesDown sun_goes_down) : content_(content), sun_goes_down_(sun_goes_down) {}
 
   void written(Spot at, Cell before) {
-    const NodeTraits &old = content_.traits(before.id), &now = content_.traits(at.cell().id);
+    nodes_ = &content_.traits(kAir);
+    const NodeTraits &old = nodes_[before.id], &now = nodes_[at.cell().id];
     const bool same = kSun ? old.sunlight_propagates == now.sunlight_propagates : old.light_source == now.light_source;
     if (old.light == now.light && (same || (kSun && !now.light))) return;
+    busy_ = true;
     const int had = given(before), level = this->level(before);
     if (now.light && level > 0) {
       weak_[size_t(level)].push_back(at);
@@ -69,10 +71,13 @@ class Part {
 
   /// Both sides of a border between blocks that met just now.
   void met(Spot a, Spot b) {
+    busy_ = true;
+    nodes_ = &content_.traits(kAir);
     look_at(a, b);
     look_at(b, a);
   }
   void sun_changed(Spot top, bool enters) {
+    busy_ = true;
     if (enters)
       dark_.push_back(top);
     else if (const int now = level(top.cell()); now >= kFull - 1)
@@ -80,7 +85,9 @@ class Part {
   }
 
   void settle() {
-    if (dark_.empty() && std::all_of(weak_.begin(), weak_.end(), [](auto& level) { return level.empty(); })) return;
+    if (!busy_) return;
+    busy_ = false;
+    nodes_ = &content_.traits(kAir);
     for (size_t level = kFull; level > 0; --level) {
       for (size_t i = 0; i < weak_[level].size(); ++i) {
         const Spot at = weak_[level][i];
@@ -96,8 +103,9 @@ class Part {
     for (size_t level = kFull; level > 0; --level) {
       for (size_t i = 0; i < rising_[level].size(); ++i) {
         const Spot at = rising_[level][i];
-        if (this->level(at.cell()) >= int(level)) continue;
-        set(at, int(level));
+        const int now = this->level(at.cell());
+        if (now > int(level)) continue;
+        if (now < int(level)) set(at, int(level));
         lighten_around(at, int(level));
       }
       forget(rising_[level]);
@@ -113,7 +121,7 @@ class Part {
   }
   static int source(const NodeTraits& node) { return kSun ? 0 : std::min<int>(node.light_source, 14); }
   /// Neighbours get one less: a lamp that carries no light itself still shines.
-  int given(Cell cell) const { return kSun ? level(cell) : std::max(level(cell), source(content_.traits(cell.id))); }
+  int given(Cell cell) const { return kSun || level(cell) > 0 ? level(cell) : source(nodes_[cell.id]); }
   static void forget(std::vector<Spot>& list) {
     if (list.capacity() > kKeptRoom)
       list = {};
@@ -122,7 +130,7 @@ class Part {
   }
 
   bool supported(Spot at, int level) const {
-    const NodeTraits& node = content_.traits(at.cell().id);
+    const NodeTraits& node = nodes_[at.cell().id];
     if (kSun && sun_enters(at) && (level < kFull || node.sunlight_propagates)) return true;
     if (kSun && level == kFull) return false;
     if (source(node) >= level) return true;
@@ -149,15 +157,17 @@ class Part {
       const bool straight = kSun && face == kDown && level == kFull;
       if (straight && (at.index & 0xF0) == 0) sun_goes_down_(*at.block, at.index, true);
       if (!to.block) continue;
-      const NodeTraits& node = content_.traits(to.cell().id);
+      const NodeTraits& node = nodes_[to.cell().id];
       const int reaches = straight && node.sunlight_propagates ? kFull : level - 1;
-      if (node.light && this->level(to.cell()) < reaches) rising_[size_t(reaches)].push_back(to);
+      if (!node.light || this->level(to.cell()) >= reaches) continue;
+      set(to, reaches);
+      rising_[size_t(reaches)].push_back(to);
     }
   }
 
   /// What a cell gets from itself, the sky and its neighbours.
   void relight(Spot at) {
-    const NodeTraits& node = content_.traits(at.cell().id);
+    const NodeTraits& node = nodes_[at.cell().id];
     int best = source(node);
     if (!node.light) {
       if (best > 1) lighten_around(at, best);
@@ -171,7 +181,7 @@ class Part {
 
   void look_at(Spot at, Spot met) {
     const int now = level(at.cell());
-    if (given(met.cell()) - 1 > now && content_.traits(at.cell().id).light) dark_.push_back(at);
+    if (given(met.cell()) - 1 > now && nodes_[at.cell().id].light) dark_.push_back(at);
     if (now == 0 || (kSun && now == kFull)) return;
     for (int face = 0; face < 6; ++face)
       if (!beside(at, face).block) return;  // may have it from there
@@ -179,7 +189,9 @@ class Part {
   }
 
   const Content& content_;
+  const NodeTraits* nodes_ = nullptr;  // by number
   SunGoesDown sun_goes_down_;
+  bool busy_ = false;
   std::array<std::vector<Spot>, 16> weak_, rising_;  // by level
   std::vector<Spot> dark_;                           // to be lit anew
 };

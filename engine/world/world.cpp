@@ -26,11 +26,6 @@ MapBlock* World::look_up(Pos block) const {
 
 // ---- Nodes
 
-Node World::get_node(Pos pos) const {
-  const Cell here = cell(pos);
-  return {content.name(here.id), here.param1, here.param2};
-}
-
 std::optional<Node> World::get_loaded_node(Pos pos) const {
   return is_loaded(pos) ? std::optional(get_node(pos)) : std::nullopt;
 }

@@ -64,7 +64,10 @@ class World {
   World(const World&) = delete;
 
   // Nodes.
-  Node get_node(Pos pos) const;
+  Node get_node(Pos pos) const {
+    const Cell here = cell(pos);
+    return {content.name(here.id), here.param1, here.param2};
+  }
   std::optional<Node> get_loaded_node(Pos pos) const;
   /// Old `on_destruct`, the node with metadata and timer cleared, old `after_destruct`, new `on_construct`.
   bool set_node(Pos pos, const Node& node);
