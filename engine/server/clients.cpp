@@ -6,6 +6,7 @@
 
 #include "engine/server/clicks.h"
 #include "engine/server/clients_impl.h"
+#include "engine/server/item_calls.h"
 #include "engine/world/boxes.h"
 
 namespace engine {
@@ -15,25 +16,12 @@ constexpr int64_t kChatTime = 10'000'000;  // µs
 constexpr size_t kChatLines = 20;
 constexpr size_t kLongestLine = 500;
 
-double range_of(const Content& content, const ItemStack& item) {
-  const ItemDef* const def = item.definition(content);
-  const ItemDef* const hand = content.find("");
-  if (def && def->range) return *def->range;
-  return hand && hand->range ? *hand->range : 5;
-}
 double distance_to(const Box& box, Vec3 point) {
   const Vec3 nearest{std::clamp(point.x, box.x1, box.x2), std::clamp(point.y, box.y1, box.y2),
                      std::clamp(point.z, box.z1, box.z2)};
   return distance(nearest, point);
 }
 bool neighbours_or_equal(Pos a, Pos b) { return std::abs(a.x - b.x) + std::abs(a.y - b.y) + std::abs(a.z - b.z) <= 1; }
-bool can_point_at(const Content& content, const ItemStack& item, const ItemDef* node) {
-  if (!node) return true;  // names without definition
-  const ItemDef* const def = item.definition(content);
-  return node->pointable || (def && def->liquids_pointable && node->is_liquid()) ||
-         (def && content.matches(node->name, def->can_point_at));
-}
-
 }  // namespace
 
 Clients::Clients(Server& server) : server_(server), impl_(std::make_unique<Impl>(server)) {}
@@ -51,14 +39,14 @@ Taken Clients::Impl::may_act(Player& player) {
   return {};
 }
 bool Clients::Impl::in_reach(Player& player, Pos pos) const {
-  const double range = std::max(range_of(server.content, {}), range_of(server.content, player.wielded_item()));
+  const double range = std::max(reach_of(server.content, {}), reach_of(server.content, player.wielded_item()));
   return distance(player.eye_pos(), pos) <= range + 2;
 }
 
 Taken Clients::Impl::check_pointed(Player& player, const Pointed& at) {
   if (at.type == Pointed::Type::nothing) return {};
   const ItemStack item = player.wielded_item();
-  const double reach = range_of(server.content, item) + 0.5;
+  const double reach = reach_of(server.content, item) + 0.5;
   const Vec3 eye = player.eye_pos();
   if (at.is_object()) {
     if (!at.ref || at.ref == player.object()) return refuse(player, "there is no such object");
@@ -69,7 +57,7 @@ Taken Clients::Impl::check_pointed(Player& player, const Pointed& at) {
   }
   if (!neighbours_or_equal(at.under, at.above)) return refuse(player, "those cells don't touch");
   if (!server.world.is_loaded(at.under) || !server.world.is_loaded(at.above)) return refuse(player, "nothing is loaded there");
-  if (!can_point_at(server.content, item, server.world.def(at.under)))
+  if (!points_at(server.content, item, server.world.cell(at.under).id))
     return refuse(player, std::string(server.world.get_node(at.under).name) + " can't be pointed at");
   std::vector<Box> boxes;
   node_boxes(server.world, at.under, server.world.cell(at.under), BoxUse::selection, boxes);
@@ -154,11 +142,8 @@ Taken Clients::start_digging(Player& player, Pos under) {
   const auto seconds = server_.dig_time(server_.world.get_node(under), item);
   if (!seconds) return {true, "that can't be dug with " + (item.empty() ? "the hand" : item.name())};
   const ItemDef* const def = server_.world.def(under);
-  if (def && def->can_dig) {
-    const AsPackage as(server_.content, def->package);
-    if (!guarded(server_.log, def->package, "can_dig", [&] { return def->can_dig(under, &player); }))
-      return {true, "it can't be dug now"};
-  }
+  if (def && def->can_dig && !run_for(server_, *def, "can_dig", [&] { return def->can_dig(under, &player); }))
+    return {true, "it can't be dug now"};
   if (server_.hooks.is_protected(under, player.name())) {
     impl_->client(player).dug = finish_dig(server_, player, under);  // says no, and tells whom it concerns
     return {true, "it is protected"};

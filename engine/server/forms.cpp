@@ -2,6 +2,7 @@
 #include <algorithm>
 
 #include "engine/server/clients_impl.h"
+#include "engine/server/item_calls.h"
 
 namespace engine {
 namespace {
@@ -198,10 +199,8 @@ Taken Clients::submit_raw(Player& player, std::string_view form_name, const Fiel
     impl_->close_form(player);
     server_.impl_->revive(player);
   } else if (node) {
-    if (const ItemDef* const def = server_.world.def(*node)) {
-      const AsPackage as(server_.content, def->package);
-      guarded(server_.log, def->package, "on_receive_fields", [&] { def->on_receive_fields(*node, "", fields, player); });
-    }
+    if (const ItemDef* const def = server_.world.def(*node))
+      run_for(server_, *def, "on_receive_fields", [&] { def->on_receive_fields(*node, "", fields, player); });
   } else {
     const std::string name(form_name);
     const auto& handlers = server_.on_form_submitted;

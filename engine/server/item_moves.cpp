@@ -4,6 +4,7 @@
 
 #include "engine/server/clicks.h"
 #include "engine/server/clients_impl.h"
+#include "engine/server/item_calls.h"
 
 namespace engine {
 namespace {
@@ -71,7 +72,6 @@ class Clients::Impl::Move {
   /// After the move: the places' own handlers, then `on_inventory_action`.
   void moved(const Place& from, const Place& to, const ItemStack& item);
   bool change_places(const ItemStack& source, const ItemStack& target);
-  void give_or_drop(ItemStack item);
 
   Server& server_;
   Player& player_;
@@ -85,8 +85,7 @@ int Clients::Impl::Move::ask(const InventoryAddress& at, const char* what, NodeS
   if (at.kind == Kind::node) {
     const ItemDef* const def = server_.world.def(at.pos);
     if (!def || !(def->*node)) return all;
-    const AsPackage as(server_.content, def->package);
-    return guarded(server_.log, def->package, what, [&] { return (def->*node)(at.pos, args..., actor); });
+    return run_for(server_, *def, what, [&] { return (def->*node)(at.pos, args..., actor); });
   }
   const auto entry = server_.impl_->detached.find(at.name);
   if (at.kind != Kind::detached || entry == server_.impl_->detached.end()) return all;
@@ -102,9 +101,7 @@ void Clients::Impl::Move::tell(const InventoryAddress& at, const char* what, Nod
   Actor* const actor = &player_;
   if (at.kind == Kind::node) {
     const ItemDef* const def = server_.world.def(at.pos);
-    if (!def) return;
-    const AsPackage as(server_.content, def->package);
-    guarded(server_.log, def->package, what, [&] { (def->*node)(at.pos, args..., actor); });
+    if (def) run_for(server_, *def, what, [&] { (def->*node)(at.pos, args..., actor); });
   }
   const auto entry = server_.impl_->detached.find(at.name);
   if (at.kind != Kind::detached || entry == server_.impl_->detached.end()) return;
@@ -176,11 +173,6 @@ bool Clients::Impl::Move::change_places(const ItemStack& source, const ItemStack
   return true;
 }
 
-void Clients::Impl::Move::give_or_drop(ItemStack item) {
-  item = player_.inventory()->add("main", std::move(item));
-  if (!item.empty()) server_.objects.add_item(player_.pos() + Vec3{0, 1, 0}, item, &player_);
-}
-
 Taken Clients::Impl::Move::craft() {
   Inventory& own = *player_.inventory();
   const std::vector<ItemStack> grid = own.get_list("craft");
@@ -190,7 +182,7 @@ Taken Clients::Impl::Move::craft() {
   if (may_put(to_, result.item) < result.item.count()) return {true, "the result is not accepted there"};
 
   own.set_list("craft", result.remaining);
-  for (const ItemStack& item : result.replacements) give_or_drop(item);
+  for (const ItemStack& item : result.replacements) give_or_drop(server_, player_, item);
   ItemStack crafted = result.item;
   for (size_t i = 0; i < server_.on_item_crafted.size(); ++i)
     if (auto other = run_one(server_, "on_item_crafted", server_.on_item_crafted[i], crafted, player_, grid, own))
@@ -201,8 +193,8 @@ Taken Clients::Impl::Move::craft() {
   const ItemStack rest = target.add(server_.content, crafted);
   const ItemStack went = target.peek(target.count() - before);
   if (!went.empty()) put(to_, target);
-  give_or_drop(rest);
-  for (const ItemStack& item : result.more) give_or_drop(item);
+  give_or_drop(server_, player_, rest);
+  for (const ItemStack& item : result.more) give_or_drop(server_, player_, item);
   if (!went.empty()) moved({from_.at, "craftresult", 1}, to_, went);
   return {};
 }
