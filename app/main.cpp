@@ -1,3 +1,100 @@
-#include <cstdio>
+#include <unistd.h>
 
-int main() { std::puts("Brickhollow"); }
+#include <CLI/CLI.hpp>
+#include <filesystem>
+#include <fstream>
+#include <iostream>
+
+#include "app/terminal.h"
+#include "engine/world/database.h"
+#include "games/packages.h"
+
+using namespace engine;
+
+namespace {
+
+struct Choices {
+  std::string world, generator, script;
+  std::optional<uint64_t> seed;
+  bool single = false;
+  std::vector<std::string> settings, with, without, only;
+};
+
+/// Time that goes on when the world is opened again.
+class SharedClock : public Clock {
+ public:
+  explicit SharedClock(std::shared_ptr<Clock> clock) : clock_(std::move(clock)) {}
+  int64_t wall_time() override { return clock_->wall_time(); }
+  int64_t cpu_time() override { return clock_->cpu_time(); }
+  void stepped(int64_t microseconds) override { clock_->stepped(microseconds); }
+
+ private:
+  std::shared_ptr<Clock> clock_;
+};
+
+std::map<std::string, std::string> settings_of(const Choices& choices) {
+  std::map<std::string, std::string> settings;
+  for (const std::string& setting : choices.settings) {
+    const size_t mark = setting.find('=');
+    if (mark == setting.npos || mark == 0) throw std::runtime_error("--set takes KEY=VALUE, not \"" + setting + '"');
+    settings[setting.substr(0, mark)] = setting.substr(mark + 1);
+  }
+  return settings;
+}
+
+int play(Choices choices) {
+  std::ifstream script;
+  if (!choices.script.empty()) {
+    script.open(choices.script);
+    if (!script) throw std::runtime_error("the script \"" + choices.script + "\" can't be read");
+  }
+  const bool at_terminal = choices.script.empty() && isatty(STDIN_FILENO);
+  const bool is_new = choices.world.empty() || !std::filesystem::exists(choices.world + "/world.sqlite");
+  if (!at_terminal && is_new && !choices.seed) choices.seed = 0;
+
+  const std::shared_ptr<Clock> clock = at_terminal ? real_clock() : scripted_clock();
+  const std::shared_ptr<Database> memory = choices.world.empty() ? memory_database() : nullptr;
+  const auto options = [&] {
+    return ServerOptions{.folder = choices.world,
+                         .memory = memory,
+                         .seed = choices.seed,
+                         .generator = choices.generator,
+                         .single_player = choices.single,
+                         .packages = all_packages(),
+                         .only = choices.only,
+                         .with = choices.with,
+                         .without = choices.without,
+                         .settings = settings_of(choices),
+                         .clock = std::make_unique<SharedClock>(clock),
+                         .source_folder = source_folder()};
+  };
+  console::Console console(options, std::cout);
+  if (!at_terminal) return console.run_script(choices.script.empty() ? std::cin : script);
+  console::run_at_terminal(console);
+  return 0;
+}
+
+}  // namespace
+
+int main(int argc, char** argv) {
+  Choices choices;
+  CLI::App app("Brickhollow: a world of blocks, played and run by commands.", "brickhollow");
+  app.add_option("WORLD", choices.world, "The world's folder, made when missing; without it a world that is gone at the end");
+  app.add_option("--seed", choices.seed, "What a new world's land comes from");
+  app.add_option("--generator", choices.generator, "A new world's land: terrain (as usual), v6, singlenode, flat");
+  app.add_flag("--single", choices.single, "A single player's world");
+  app.add_option("--set", choices.settings, "KEY=VALUE, a setting; may be given several times")->allow_extra_args(false);
+  app.add_option("--with", choices.with, "Switches a package on")->allow_extra_args(false);
+  app.add_option("--without", choices.without, "Switches a package off")->allow_extra_args(false);
+  app.add_option("--only", choices.only, "Loads just this package and what it needs; base is the whole base game")->allow_extra_args(false);
+  app.add_option("--script", choices.script, "Runs the commands in a file");
+  CLI11_PARSE(app, argc, argv);
+
+  try {
+    return play(std::move(choices));
+  } catch (const std::exception& e) {
+    std::cout.flush();
+    std::cerr << "error: " << e.what() << std::endl;
+    return 1;
+  }
+}

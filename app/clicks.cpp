@@ -1,0 +1,161 @@
+// Aiming and clicking: the player looks at the target first, and the click goes where the look points.
+#include "app/clicks.h"
+
+#include <algorithm>
+
+#include "app/words.h"
+#include "engine/server/clicks.h"
+#include "engine/world/boxes.h"
+
+namespace console {
+namespace {
+
+struct Target {
+  std::optional<Pos> node{}, face{};
+  ObjectRef object{};
+  bool met_by(const Pointed& seen) const {
+    if (!node) return seen.is_object() && seen.ref == object;
+    return seen.is_node() && seen.under == *node && (!face || seen.above - seen.under == *face);
+  }
+  Vec3 pos() const { return node ? Vec3(*node) : object.pos(); }
+};
+
+std::string name_at(Console& c, Pos pos) { return std::string(c.server().world.get_node(pos).name); }
+std::string pointed_text(Console& c, const Pointed& seen) {
+  if (seen.type == Pointed::Type::nothing) return "nothing";
+  if (seen.is_object()) return '#' + std::to_string(seen.ref.id()) + ' ' + object_name(seen.ref);
+  return cell_text(seen.under) + ' ' + name_at(c, seen.under);
+}
+
+Target read_target(Console& c, Words& words) {
+  Target target;
+  if (words.next_is_object()) {
+    target.object = words.object();
+  } else {
+    target.node = words.cell("the target");
+    c.load(*target.node, *target.node);
+    target.face = words.face();
+  }
+  words.end();
+  return target;
+}
+
+/// The middles of the faces by which the target can be seen, those most turned to the eye first.
+std::vector<Vec3> faces_to_look_at(Console& c, const Target& target, Vec3 eye) {
+  std::vector<Box> boxes;
+  if (target.node) {
+    node_boxes(c.server().world, *target.node, c.server().world.cell(*target.node), BoxUse::selection, boxes);
+    if (boxes.empty()) boxes.push_back(Box().at(*target.node));
+  } else {
+    const ObjectProperties& properties = target.object.properties();
+    boxes.push_back(properties.selectionbox.value_or(properties.collisionbox).at(target.object.pos()));
+  }
+  std::vector<std::pair<double, Vec3>> middles;
+  for (const Box& box : boxes)
+    for (const Pos face : kFaces) {
+      if (target.face && face != *target.face) continue;
+      const Vec3 middle = (box.min() + box.max()) / 2, half = (box.max() - box.min()) / 2;
+      const Vec3 point = middle + Vec3{half.x * face.x, half.y * face.y, half.z * face.z};
+      middles.emplace_back(dot(normalize(eye - point), face), point);
+    }
+  std::stable_sort(middles.begin(), middles.end(), [](auto& a, auto& b) { return a.first > b.first; });
+  std::vector<Vec3> points;
+  for (const auto& [turned, point] : middles) points.push_back(point);
+  return points;
+}
+
+/// Turns the look to the target, to a face that nothing hides if there is one. Answers what the look meets.
+Pointed aim(Console& c, const Target& target) {
+  Player& player = c.player();
+  const std::vector<Vec3> points = faces_to_look_at(c, target, player.eye_pos());
+  for (const Vec3 point : points) {
+    look_at(c, point);
+    const Pointed seen = c.server().pointed_by(player);
+    if (target.met_by(seen)) return seen;
+  }
+  look_at(c, points.front());
+  return c.server().pointed_by(player);
+}
+
+/// Why the look at the target met something else.
+std::string what_hinders(Console& c, const Target& target, const Pointed& seen) {
+  const Player& player = c.player();
+  const double far = distance(player.eye_pos(), target.pos());
+  if (target.node && seen.is_node() && seen.under == *target.node) return "another face is in front";
+  if (target.node && !points_at(c.server().content, c.player().wielded_item(), c.server().world.cell(*target.node).id))
+    return name_at(c, *target.node) + " can't be pointed at";
+  if (seen.type != Pointed::Type::nothing) return pointed_text(c, seen) + " stands in between";
+  return "out of reach: " + number(far, 1) + " nodes away, with this in hand you reach " +
+         number(reach_of(c.server().content, c.player().wielded_item()), 1);
+}
+
+std::string click(Console& c, Words& words, Taken (Clients::*press)(Player&, const std::optional<Pointed>&),
+                  Slot<std::optional<ItemStack>(ItemStack, Actor*, const Pointed&)> ItemDef::*anywhere) {
+  Player& player = c.player();
+  std::string note;
+  if (words.more()) {
+    const Target target = read_target(c, words);
+    const Pointed seen = aim(c, target);
+    if (!target.met_by(seen)) {
+      // What the item does anywhere is done in that direction all the same.
+      const ItemDef* const item = c.server().content.find(player.wielded_item().name());
+      note = what_hinders(c, target, seen);
+      if (seen.type == Pointed::Type::nothing) {
+        if (!item || !(item->*anywhere)) throw Failure(note);
+        note.clear();
+      }
+    }
+  }
+  if (const Taken taken = (c.server().clients().*press)(player, {}); !taken) throw Failure(taken.reason);
+  return note;
+}
+
+}  // namespace
+
+void look_at(Console& c, Vec3 pos) {
+  Player& player = c.player();
+  const Vec3 way = pos - player.eye_pos();
+  c.server().clients().look(player, dir_yaw(way), way == Vec3{} ? 0 : dir_pitch(way));
+}
+
+std::string point(Console& c, Words& words) {
+  words.end();
+  const Pointed seen = c.server().pointed_by(c.player());
+  std::string text = pointed_text(c, seen);
+  if (seen.type == Pointed::Type::nothing) return text;
+  for (const Face& face : kFaceWords)
+    if (seen.is_node() && seen.above - seen.under == face.dir) (text += ' ') += face.word;
+  return text + ' ' + number(distance(c.player().eye_pos(), seen.point), 2);
+}
+
+std::string left(Console& c, Words& words) { return click(c, words, &Clients::left_click, &ItemDef::on_use); }
+std::string right(Console& c, Words& words) { return click(c, words, &Clients::right_click, &ItemDef::on_secondary_use); }
+
+std::string dig(Console& c, Words& words) {
+  Player& player = c.player();
+  Clients& clients = c.server().clients();
+  Target target;
+  if (words.more()) {
+    target.node = words.cell();
+    words.end();
+    c.load(*target.node, *target.node);
+    if (!points_at(c.server().content, player.wielded_item(), c.server().world.cell(*target.node).id)) return "refused";
+    const Pointed seen = aim(c, target);
+    if (!target.met_by(seen)) throw Failure(what_hinders(c, target, seen));
+  } else {
+    const Pointed seen = c.server().pointed_by(player);
+    if (!seen.is_node()) throw Failure("you aim at no node; `dig POS` digs one, `map` and `point` help to find it");
+    target.node = seen.under;
+  }
+
+  const std::string name = player.name();
+  const double start = c.server().game_time();
+  if (const Taken taken = clients.start_digging(player, *target.node); !taken) throw Failure(taken.reason);
+  while (c.player_or_none() && clients.digging(player)) {
+    c.step(0.1);
+    if (c.interrupted && c.interrupted()) clients.stop_digging(player);
+  }
+  return c.player_or_none() && clients.dug(player) ? number(c.server().game_time() - start) : "refused";
+}
+
+}  // namespace console

@@ -1,0 +1,182 @@
+#include "app/console.h"
+
+#include <algorithm>
+#include <cmath>
+#include <istream>
+#include <ostream>
+
+#include "app/describe.h"
+#include "app/words.h"
+
+namespace console {
+namespace {
+
+constexpr size_t kMostKept = 100'000;  // log lines, and chat lines of a player
+
+/// Reads a number at the front of `text`, or leaves it as it is.
+std::optional<double> cut_number(std::string_view& text) {
+  size_t end = text.starts_with('-') ? 1 : 0;
+  while (end < text.size() && (std::isdigit(uint8_t(text[end])) || text[end] == '.')) ++end;
+  const auto value = parse_number(text.substr(0, end));
+  if (value) text.remove_prefix(end);
+  return value;
+}
+/// X,Y,Z at the front; more or fewer numbers in a row are something else.
+std::optional<Vec3> cut_point(std::string_view& text) {
+  std::vector<double> numbers;
+  while (const auto value = cut_number(text)) {
+    numbers.push_back(*value);
+    if (!text.starts_with(',')) break;
+    text.remove_prefix(1);
+  }
+  if (numbers.size() != 3 || (!text.empty() && std::isalnum(uint8_t(text[0])))) return {};
+  return Vec3{numbers[0], numbers[1], numbers[2]};
+}
+
+/// The first X,Y,Z or #NUMBER of an object that stands there for itself.
+Console::Mark find_mark(std::string_view text, const Objects& objects) {
+  const auto part_of_word = [](char c) { return std::isalnum(uint8_t(c)) || std::string_view("_.,-#").find(c) != std::string_view::npos; };
+  for (size_t i = 0; i < text.size(); ++i) {
+    if (i > 0 && part_of_word(text[i - 1])) continue;
+    std::string_view rest = text.substr(i);
+    if (const auto point = cut_point(rest)) return *point;
+    if (!rest.starts_with('#')) continue;
+    rest.remove_prefix(1);
+    const auto id = cut_number(rest);
+    if (id && *id >= 1 && *id < 1e9 && objects.by_id(int(*id))) return int(*id);
+  }
+  return {};
+}
+
+}  // namespace
+
+Console::Console(std::function<ServerOptions()> options, std::ostream& out) : out(out), options_(std::move(options)) { open(); }
+Console::~Console() = default;
+
+void Console::open() {
+  ServerOptions options = options_();
+  options.log_sink = [this](const LogLine& line) {
+    if (log_.size() >= kMostKept) log_.erase(log_.begin(), log_.begin() + kMostKept / 2);
+    log_.push_back(line);
+    if (notice && line.level <= Level::warning) notice(std::string(level_word(line.level)) + ": " + strip_escapes(line.text));
+  };
+  options.print_sink = [this](std::string_view line) {
+    if (notice) return notice(line);
+    out << line << '\n';
+  };
+  server_ = std::make_unique<Server>(std::move(options));
+  server_->hooks.is_protected.wrap([this](const auto& former, Pos pos, const std::string& name) {
+    for (auto box = protections.rbegin(); box != protections.rend(); ++box) {
+      const Pos a = box->min, b = box->max;
+      if (pos.x < a.x || pos.x > b.x || pos.y < a.y || pos.y > b.y || pos.z < a.z || pos.z > b.z) continue;
+      if (box->owner == "-") break;
+      return box->owner != name;
+    }
+    return former(pos, name);
+  });
+}
+
+void Console::restart(bool crash) {
+  gather();
+  if (crash) server_->crash();
+  server_.reset();
+  acting_.clear();
+  ended_ = true;  // unless the world opens again
+  open();
+  ended_ = false;
+}
+
+// ---- Lines
+
+std::string Console::answer_of(std::string_view line) {
+  const std::string_view name = line.substr(0, line.find_first_of(" \t"));
+  const Command* const command = find_command(name);
+  if (!command) throw Failure("there is no command \"" + std::string(name) + "\"; `help` lists them");
+  Words words(*this, line.substr(name.size()));
+  return command->run(*this, words);
+}
+
+bool Console::run(std::string_view line) {
+  line = trim(line);
+  if (line.starts_with('-')) line.remove_prefix(1);
+  if (line.empty() || line[0] == '#') return true;
+  bool done = false;
+  std::string answer;
+  try {
+    answer = answer_of(line);
+    done = true;
+  } catch (const std::exception& e) {
+    answer = std::string("error: ") + e.what();
+  }
+  if (!answer.empty()) out << answer << '\n';
+  if (server_) gather();
+  if (server_ && server_->shutdown_requested()) ended_ = true;
+  if (!done || !server_) return done;
+
+  if (Mark found = find_mark(answer, server_->objects); found.index() != 0) mark_ = found;
+  return true;
+}
+
+int Console::run_script(std::istream& in) {
+  for (std::string line; !ended_ && std::getline(in, line);) {
+    const std::string_view text = trim(line);
+    if (text.empty() || text[0] == '#') continue;
+    out << "> " << text << std::endl;
+    if (!run(text) && text[0] != '-') return 1;
+  }
+  return 0;
+}
+
+// ---- What commands need
+
+Player* Console::player_or_none() { return server_->get_player_by_name(acting_); }
+Player& Console::player() {
+  if (Player* const player = player_or_none()) return *player;
+  if (acting_.empty() && server_->is_single_player() && server_->clients().join("singleplayer")) {
+    acting_ = "singleplayer";
+    return *player_or_none();
+  }
+  throw Failure("nobody has joined; `join NAME` brings a player");
+}
+
+void Console::step(double dtime) {
+  server_->step(dtime);
+  if (!stepped) return;
+  gather();
+  stepped(dtime);
+}
+void Console::wait(double seconds, double dtime) {
+  int64_t left = std::llround(seconds * 1e6);
+  const int64_t length = std::llround(dtime * 1e6);
+  while (left > 0 && !server_->shutdown_requested() && !(interrupted && interrupted())) {
+    step(double(std::min(left, length)) / 1e6);
+    left -= length;
+  }
+}
+
+std::string Console::plain(std::string_view text) {
+  const Player* const player = player_or_none();
+  const std::string shown = strip_escapes(server_->translations.translate(player ? player->language : "", text));
+  return remove_controls(replace_all(shown, "\n", "\\n"), "\t");
+}
+
+void Console::gather() {
+  for (const Player* const player : server_->get_connected_players()) {
+    const std::string name = player->name();
+    const bool seen = notice && name == acting_;
+    for (std::string& line : server_->clients().take_chat(name)) {
+      if (seen) notice(strip_escapes(line));
+      auto& lines = chat_[name];
+      if (lines.size() >= kMostKept) lines.erase(lines.begin(), lines.begin() + kMostKept / 2);
+      lines.push_back(std::move(line));
+    }
+    for (const FormNotice& form : server_->clients().take_form_notices(name))
+      if (seen && form.shown) notice(form_summary(*this));
+  }
+}
+std::vector<std::string> Console::take_chat(const std::string& name) {
+  gather();
+  return std::exchange(chat_[name], {});
+}
+
+}  // namespace console

@@ -1,0 +1,104 @@
+#pragma once
+#include <functional>
+#include <iosfwd>
+#include <map>
+#include <memory>
+#include <optional>
+#include <span>
+#include <string>
+#include <string_view>
+#include <variant>
+#include <vector>
+
+#include "engine/engine.h"
+#include "engine/server/clients.h"
+
+namespace console {
+
+using namespace engine;
+
+/// A command can't be carried out as typed, or the server turns it away. Says what to do.
+struct Failure : std::runtime_error {
+  using runtime_error::runtime_error;
+};
+
+class Console;
+class Words;
+
+/// A row in the list of commands. `run` gives the answer, without a line break at its end.
+struct Command {
+  std::string_view name, words, text, example;
+  std::string (*run)(Console&, Words&);
+};
+struct CommandGroup {
+  std::string_view title;
+  std::span<const Command> commands;
+};
+extern const CommandGroup kWorldCommands, kOperatorCommands, kPlayerCommands;
+std::span<const CommandGroup* const> command_groups();
+const Command* find_command(std::string_view name);
+
+/// Runs a world by commands, one a line.
+class Console {
+ public:
+  /// `options` is asked anew each time that the world is opened; its sinks are the console's own.
+  Console(std::function<ServerOptions()> options, std::ostream& out);
+  ~Console();
+
+  /// Carries a line out and prints its answer; false when the command failed. Blank lines and comments do nothing.
+  bool run(std::string_view line);
+  /// Echoes and runs line by line until one fails, `quit`, or the end. Answers the program's exit status.
+  int run_script(std::istream& in);
+  bool ended() const { return ended_; }
+
+  // For the commands.
+  Server& server() { return *server_; }
+  /// The one named last by `join` or `as`. A single player comes in by being asked for.
+  Player& player();
+  Player* player_or_none();
+  void act_as(std::string name) { acting_ = std::move(name); }
+  /// Loads these cells, or generates them.
+  void load(Pos min, Pos max) { server_->world.generate_area(min, max); }
+  void step(double dtime);
+  void wait(double seconds, double dtime = 0.1);
+  void restart(bool crash);
+  void quit() { ended_ = true; }
+  std::string answer_of(std::string_view line);
+  /// A text as people read it: translated, without colours, a line break as `\n`.
+  std::string plain(std::string_view text);
+
+  std::vector<LogLine> take_log() { return std::exchange(log_, {}); }
+  std::vector<std::string> take_chat(const std::string& name);
+  /// Takes what players hear and see out of the server, so that it outlasts what follows.
+  void gather();
+
+  /// The first position or object in the last answer that had one.
+  using Mark = std::variant<std::monostate, Vec3, int>;
+  const Mark& mark() const { return mark_; }
+
+  struct Protection {
+    Pos min, max;
+    std::string owner;  // "-" = free again
+  };
+  std::vector<Protection> protections;
+
+  // Set at a terminal. `stepped` runs after each step and may slow it down; `interrupted` says that a long command is
+  // to end; `notice` prints what comes unasked: chat, forms, errors, printed lines.
+  std::function<void(double dtime)> stepped;
+  std::function<bool()> interrupted;
+  std::function<void(std::string_view)> notice;
+  std::ostream& out;
+
+ private:
+  void open();
+
+  std::function<ServerOptions()> options_;
+  std::unique_ptr<Server> server_;
+  std::string acting_;
+  std::vector<LogLine> log_;
+  std::map<std::string, std::vector<std::string>, std::less<>> chat_;
+  Mark mark_;
+  bool ended_ = false;
+};
+
+}  // namespace console

@@ -1,0 +1,9 @@
+#pragma once
+#include "app/console.h"
+
+namespace console {
+
+/// A person at a terminal: the world runs in real time while the prompt waits.
+void run_at_terminal(Console& console);
+
+}  // namespace console
