@@ -224,6 +224,7 @@ void move_object(World& world, Objects& objects, Object& object, Vec3 accelerati
 }
 
 void Objects::step(double dtime) {
+  settle();
   impl_->widest = 1;
   for (const auto& guest : impl_->players) impl_->measure(*guest.object);
   for (const auto& object : impl_->entities)
@@ -244,18 +245,6 @@ void Objects::step(double dtime) {
 }
 
 void Objects::sweep() {
-  // A player who was moved far off in this step, and what rides along, find their place awake.
-  const bool with_player = std::any_of(impl_->arrived.begin(), impl_->arrived.end(), [&](const Object* object) {
-    if (object->removed || world_.is_active(round_pos(object->pos))) return false;
-    for (const auto& guest : impl_->players)
-      if (guest.object->grid == object->grid) return true;
-    return false;
-  });
-  if (with_player) {
-    std::vector<Vec3> centers;
-    for (const auto& guest : impl_->players) centers.push_back(guest.object->pos);
-    world_.update_blocks(centers);
-  }
   settle();
 
   if (!std::exchange(impl_->any_removed, false)) return;

@@ -83,19 +83,16 @@ class Objects {
     std::function<void(Player&, double height, Pos ground)> landed;
     /// The push of a punch, in nodes a second.
     std::function<double(const ObjectRef&, const Punch&, double distance)> knockback;
-    /// Runs `call`; an error that leaves it is logged with package and callback.
-    std::function<bool(std::string_view package, std::string_view callback, const std::function<void()>& call)> guard;
   } hooks;
 
   // The engine's part.
   Player& add_player(std::string name, Vec3 pos);
   void remove_player(Player& player);
   void step(double dtime);
-  /// After each step: whoever came into a block that isn't active goes to rest in it, and those that were removed go
-  /// for good.
-  void sweep();
-  /// The first half of it alone: before a save between steps.
+  /// Whoever came into a block that isn't active goes to rest in it. Before steps and saves.
   void settle();
+  /// Ends a step: those that were removed go for good.
+  void sweep();
   void activate_block(MapBlock& block, double dtime_s);
   void deactivate_block(MapBlock& block);
   /// As they would be stored now.

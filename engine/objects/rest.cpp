@@ -42,9 +42,17 @@ void Objects::deactivate_block(MapBlock& block) {
 }
 
 void Objects::settle() {
+  const auto is_awake = [&](const Object* object) { return object->removed || world_.is_active(round_pos(object->pos)); };
+  std::erase_if(impl_->arrived, is_awake);
+  if (impl_->arrived.empty()) return;
+  // A player who was moved far off in the middle of a step, and what rides along, find their place awake.
+  std::vector<Vec3> players;
+  for (const auto& guest : impl_->players) players.push_back(guest.object->pos);
+  world_.update_blocks(players);
+
   for (Object* object : std::exchange(impl_->arrived, {})) {
+    if (is_awake(object)) continue;
     const Pos pos = round_pos(object->pos);
-    if (object->removed || world_.is_active(pos)) continue;
     if (!world_.is_loaded(pos)) world_.generate_area(pos, pos);
     if (MapBlock* const block = world_.find_block(block_of(pos)))
       impl_->rest(*this, *object, *block);

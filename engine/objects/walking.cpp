@@ -45,20 +45,19 @@ class Walk {
   double piece(double time) {
     look_around();
     const bool on_ground = object_.moved.touching_ground;
-    Vec3& v = object_.velocity;
     steer(time, on_ground);
-    double gravity = world_.settings.get_number("movement_gravity", 9.81);
+    Vec3& v = object_.velocity;
+    const double pull = world_.settings.get_number("movement_gravity", 9.81);
+    double gravity = pull * player_.physics.gravity;
     if (climbing_) {
       v.y = (player_.held.jump - player_.held.sneak) * kClimbing * player_.physics.speed;
       gravity = 0;
     } else if (swims_) {
-      if (player_.held.jump) v.y = ashore() ? jump_speed(gravity) : pace_;
-      gravity *= player_.physics.gravity;
-      if (!player_.held.jump) v.y = std::clamp(v.y - gravity * time, -pace_, pace_);
+      v.y = player_.held.jump ? pace_ : std::clamp(v.y - gravity * time, -pace_, pace_);
+      if (player_.held.jump && ashore()) v.y = jump_speed(pull);
       gravity = 0;
-    } else {
-      if (on_ground && player_.held.jump) v.y = jump_speed(gravity);
-      gravity *= player_.physics.gravity;
+    } else if (on_ground && player_.held.jump) {
+      v.y = jump_speed(pull);
     }
 
     const bool to_the_top = gravity > 0 && v.y > 0 && v.y / gravity <= time;

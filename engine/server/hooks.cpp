@@ -48,9 +48,6 @@ void Server::Impl::set_hooks() {
     return s.hooks.knockback(object, blow.puncher, blow.time_from_last_punch, blow.tool_capabilities, blow.dir,
                              distance, blow.damage);
   };
-  s.objects.hooks.guard = [&s](std::string_view package, std::string_view callback, const std::function<void()>& call) {
-    return guarded(s.log, package, callback, [&] { return call(), true; });
-  };
 
   s.world.hooks.activated = [&s](MapBlock& block, double away) { s.objects.activate_block(block, away); };
   s.world.hooks.deactivating = [&s](MapBlock& block) { s.objects.deactivate_block(block); };

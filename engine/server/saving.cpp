@@ -126,6 +126,7 @@ void Server::Impl::choose_packages(const ServerOptions& options) {
 
 void Server::Impl::put_changes() {
   Storage& storage = *server.storage_engine;
+  server.objects.settle();
   server.world.save_blocks();
   for (Player* player : server.get_connected_players()) store_player(*player);
   for (; names_saved < server.content.id_count(); ++names_saved)
