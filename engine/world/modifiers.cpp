@@ -91,11 +91,17 @@ struct Modifiers::Impl {
     return false;
   }
 
+  /// Those at rest too: a block catches up before its entities wake.
+  int objects_in(Pos block) const {
+    const MapBlock* const resting = world.find_block(block);
+    return (world.hooks.object_count ? world.hooks.object_count(block) : 0) + (resting ? int(resting->entities.size()) : 0);
+  }
+
   int objects_around(Pos block) const {
     int count = 0;
     for (int z = -1; z <= 1; ++z)
       for (int y = -1; y <= 1; ++y)
-        for (int x = -1; x <= 1; ++x) count += world.hooks.object_count(block + Pos{x, y, z});
+        for (int x = -1; x <= 1; ++x) count += objects_in(block + Pos{x, y, z});
     return count;
   }
 
@@ -105,8 +111,7 @@ struct Modifiers::Impl {
     const Pos pos = block_min(block.pos) + Pos{index & 15, index >> 4 & 15, index >> 8};
     if (pos.y < modifier.def->min_y || pos.y > modifier.def->max_y) return;
     if (modifier.neighbors && !neighbor_near(pos, *modifier.neighbors)) return;
-    const int here = world.hooks.object_count ? world.hooks.object_count(block.pos) : 0;
-    const int around = world.hooks.object_count ? objects_around(block.pos) : 0;
+    const int here = objects_in(block.pos), around = objects_around(block.pos);
     guarded(world.log, modifier.def->package, modifier.name, [&] {
       modifier.def->action(pos, {world.content.name(cell.id), cell.param1, cell.param2}, here, around);
     });

@@ -17,7 +17,7 @@ class Modifiers {
   void run();
   /// The block has just become active: load-time modifiers.
   void block_activated(MapBlock& block, double dtime_s);
-  /// Then, after timers and entities are back: the rounds that `catch_up` owes.
+  /// Then, before its entities wake: the rounds that `catch_up` owes.
   void catch_up(MapBlock& block, double dtime_s);
   /// What `MapBlock::known_load_modifiers` is of a freshly generated block: it counts as done.
   uint32_t known_loads() const;

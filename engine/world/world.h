@@ -144,7 +144,7 @@ class World {
 
   /// What the other parts of the engine do when blocks come and go.
   struct {
-    std::function<void(MapBlock&, double dtime_s)> activated;  // after load-time modifiers and timers' catch-up
+    std::function<void(MapBlock&, double dtime_s)> activated;  // its entities wake, after all modifiers
     std::function<void(MapBlock&)> deactivating;               // puts its entities to rest in `block.entities`
     /// The entities of an active block as they would be stored now.
     std::function<std::vector<StoredEntity>(const MapBlock&)> entities_of;
