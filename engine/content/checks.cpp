@@ -36,7 +36,8 @@ void check_sound(const DefinitionCheck& is, std::string_view field, const std::o
 
 void check_noise(const DefinitionCheck& is, const std::optional<NoiseSpec>& noise) {
   if (!noise) return;
-  for (const double v : {noise->offset, noise->scale, noise->persistence, noise->lacunarity}) is.finite("noise_params", v);
+  for (const double v : {noise->offset, noise->scale, noise->persistence, noise->lacunarity})
+    is.finite("noise_params", v);
   for (int axis = 0; axis < 3; ++axis)
     is.require(std::isfinite(noise->spread[axis]) && noise->spread[axis] > 0, "noise_params", "spread must be above 0");
   is.within("noise_params octaves", noise->octaves, 1, 32);
@@ -149,7 +150,8 @@ void check(const DefinitionCheck& is, const DecorationDef& def) {
 void check(const DefinitionCheck& is, const Schematic& schematic) {
   const Pos size = schematic.size;
   is.require(size.x > 0 && size.y > 0 && size.z > 0, "size", "must be above 0 on each axis");
-  is.require(schematic.cells.size() == size_t(size.x) * size_t(size.y) * size_t(size.z), "cells", "not as many as size says");
+  is.require(schematic.cells.size() == size_t(size.x) * size_t(size.y) * size_t(size.z), "cells",
+             "not as many as size says");
   is.require(schematic.layer_probability.empty() || schematic.layer_probability.size() == size_t(size.y),
              "layer_probability", "not one a layer");
   for (const auto& cell : schematic.cells) is.within("probability", cell.probability, 0, 1);

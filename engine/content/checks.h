@@ -18,7 +18,7 @@ class DefinitionCheck {
   void within(std::string_view field, double value, double low, double high) const;
 
  private:
-  std::string_view package_, name_;
+  std::string package_, name_;
 };
 
 void check(const DefinitionCheck& is, const ItemDef& def);

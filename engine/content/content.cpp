@@ -25,11 +25,11 @@ bool always_there(std::string_view name) { return name.empty() || name == "air" 
 Content::Content(Log& log) : log_(log) {
   defaults.can_dig = [](Pos, Actor*) { return true; };
   defaults.allow_move = [](Pos, const std::string&, int, const std::string&, int, int count, Actor*) { return count; };
-  defaults.allow_put = defaults.allow_take = [](Pos, const std::string&, int, const ItemStack& stack, Actor*) {
-    return stack.count();
-  };
+  defaults.allow_put =
+      defaults.allow_take = [](Pos, const std::string&, int, const ItemStack& stack, Actor*) { return stack.count(); };
   register_craft_item(":", {.wield_image = "wieldhand.png", .groups = "not_in_creative_inventory=1"});
-  const ItemDef nothing{.drawtype = DrawType::airlike, .walkable = false, .pointable = false, .diggable = false, .drop = ""};
+  const ItemDef nothing{
+      .drawtype = DrawType::airlike, .walkable = false, .pointable = false, .diggable = false, .drop = ""};
   ItemDef air = nothing;
   air.paramtype = ParamType::light;
   air.sunlight_propagates = air.buildable_to = air.floodable = true;
@@ -195,7 +195,8 @@ CommandDef& Content::register_command(std::string_view name, CommandDef def) {
 }
 PrivilegeDef& Content::register_privilege(std::string_view name, PrivilegeDef def) {
   must_be_open(name);
-  DefinitionCheck(current_package, name).require(!name.empty() && name.find(' ') == name.npos, "name", "must be one word");
+  DefinitionCheck(current_package, name)
+      .require(!name.empty() && name.find(' ') == name.npos, "name", "must be one word");
   def.name = name;
   def.package = current_package;
   return privileges_.put(name, std::move(def));

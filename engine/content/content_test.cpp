@@ -32,7 +32,8 @@ TEST_F(ContentTest, MistakesStopLoadingWithPackageNameAndField) {
   const auto node = [&](ItemDef def) { return [this, def] { content.register_node("garden:x", def); }; };
   const auto modifier = [&](double interval, double chance) {
     return [=, this] {
-      content.register_block_modifier({.label = "x", .interval = interval, .chance = chance, .action = [](auto&&...) {}});
+      content.register_block_modifier(
+          {.label = "x", .interval = interval, .chance = chance, .action = [](auto&&...) {}});
     };
   };
   const struct {
@@ -161,8 +162,12 @@ TEST_F(ContentTest, NumbersHoldAcrossTheFreeze) {
 
 TEST(PackagesTest, ChoosesByNeedsAndOrder) {
   const std::vector<PackageInfo> all = {
-      {.name = "birds", .needs = "trees"}, {.name = "ground", .base = true}, {.name = "trees", .needs = "ground", .base = true},
-      {.name = "cave", .needs = "gems"},   {.name = "gems", .off = true},    {.name = "void", .off = true, .first = true},
+      {.name = "birds", .needs = "trees"},
+      {.name = "ground", .base = true},
+      {.name = "trees", .needs = "ground", .base = true},
+      {.name = "cave", .needs = "gems"},
+      {.name = "gems", .off = true},
+      {.name = "void", .off = true, .first = true},
   };
   const struct {
     std::vector<std::string> only, with, without;
@@ -190,7 +195,8 @@ TEST(PackagesTest, ChoosesByNeedsAndOrder) {
     EXPECT_TRUE(std::string_view(e.what()).find("bords") != std::string::npos);
     EXPECT_TRUE(std::string_view(e.what()).find("tress") != std::string::npos);
   }
-  EXPECT_THROW(Packages().choose({{.name = "a", .needs = "b"}, {.name = "b", .needs = "a"}}, {}, {}, {}), std::invalid_argument);
+  EXPECT_THROW(Packages().choose({{.name = "a", .needs = "b"}, {.name = "b", .needs = "a"}}, {}, {}, {}),
+               std::invalid_argument);
 }
 
 }  // namespace

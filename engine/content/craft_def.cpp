@@ -27,7 +27,8 @@ CraftDef shapeless(std::string_view output, std::string_view cells) {
   return {.type = CraftType::shapeless, .output = std::string(output), .recipe = {cells_of(cells)}};
 }
 CraftDef cooking(std::string_view output, std::string_view item, double cooktime) {
-  return {.type = CraftType::cooking, .output = std::string(output), .recipe = {{std::string(item)}}, .cooktime = cooktime};
+  return {
+      .type = CraftType::cooking, .output = std::string(output), .recipe = {{std::string(item)}}, .cooktime = cooktime};
 }
 CraftDef fuel(std::string_view item, double burntime) {
   return {.type = CraftType::fuel, .recipe = {{std::string(item)}}, .burntime = burntime};

@@ -14,6 +14,7 @@ class Groups {
   Groups() = default;
   Groups(const char* text) : Groups(std::string_view(text)) {}
   Groups(std::string_view text);
+  Groups(const std::string& text) : Groups(std::string_view(text)) {}
   Groups(std::initializer_list<std::pair<std::string_view, double>> pairs);
   /// The rating; 0 when there is none.
   double operator[](std::string_view name) const;

@@ -14,7 +14,8 @@ bool Packages::has(std::string_view name) const {
 
 std::string Packages::path(std::string_view name) const {
   for (const PackageInfo& package : chosen_)
-    if (package.name == name) return source_folder.empty() ? std::string(package.folder) : fmt::format("{}/{}", source_folder, package.folder);
+    if (package.name == name)
+      return source_folder.empty() ? std::string(package.folder) : fmt::format("{}/{}", source_folder, package.folder);
   return "";
 }
 
@@ -23,17 +24,20 @@ void Packages::choose(const std::vector<PackageInfo>& all, const std::vector<std
   std::map<std::string_view, const PackageInfo*> by_name;
   std::string wrong;
   for (const PackageInfo& package : all)
-    if (!by_name.emplace(package.name, &package).second) wrong += fmt::format("\n  {} is in the list twice", package.name);
+    if (!by_name.emplace(package.name, &package).second)
+      wrong += fmt::format("\n  {} is in the list twice", package.name);
   for (const PackageInfo& package : all)
     for (const std::string& need : NameList(package.needs))
-      if (!by_name.contains(need)) wrong += fmt::format("\n  {} needs {}, which the game doesn't have", package.name, need);
+      if (!by_name.contains(need))
+        wrong += fmt::format("\n  {} needs {}, which the game doesn't have", package.name, need);
   for (const auto* names : {&only, &with, &without})
     for (const std::string& name : *names)
       if (name != "base" && !by_name.contains(name)) wrong += fmt::format("\n  the game has no package {}", name);
   if (!wrong.empty()) throw std::invalid_argument("packages:" + wrong);
 
   const auto named = [](const std::vector<std::string>& names, const PackageInfo& package) {
-    return std::any_of(names.begin(), names.end(), [&](auto& n) { return n == package.name || (package.base && n == "base"); });
+    return std::any_of(names.begin(), names.end(),
+                       [&](auto& n) { return n == package.name || (package.base && n == "base"); });
   };
 
   // Packages asked for by name bring what they need.

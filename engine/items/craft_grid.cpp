@@ -15,7 +15,8 @@ bool serves(const Content& content, const ItemDef& item, std::string_view cell) 
   }
 }
 
-bool assign_all(const Content& content, const std::vector<const ItemDef*>& items, const std::vector<std::string>& cells) {
+bool assign_all(const Content& content, const std::vector<const ItemDef*>& items,
+                const std::vector<std::string>& cells) {
   if (items.size() != cells.size()) return false;
   std::vector<int> cell_of(items.size(), -1);
   std::vector<bool> tried;

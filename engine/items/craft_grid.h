@@ -33,6 +33,7 @@ struct CraftGrid {
 bool serves(const Content& content, const ItemDef& item, std::string_view cell);
 
 /// Whether each cell can have an item of its own.
-bool assign_all(const Content& content, const std::vector<const ItemDef*>& items, const std::vector<std::string>& cells);
+bool assign_all(const Content& content, const std::vector<const ItemDef*>& items,
+                const std::vector<std::string>& cells);
 
 }  // namespace engine

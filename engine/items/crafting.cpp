@@ -12,7 +12,9 @@ namespace {
 constexpr int kNewTool = 65536;  // what a new tool can wear
 
 CraftMethod method_of(CraftType type) {
-  return type == CraftType::cooking ? CraftMethod::cooking : type == CraftType::fuel ? CraftMethod::fuel : CraftMethod::normal;
+  return type == CraftType::cooking ? CraftMethod::cooking
+         : type == CraftType::fuel  ? CraftMethod::fuel
+                                    : CraftMethod::normal;
 }
 bool is_group(std::string_view cell) { return cell.starts_with("group:"); }
 
@@ -26,11 +28,17 @@ CraftGrid<std::string> rows_of(const CraftDef& def) {
   return grid;
 }
 
+std::string title(const CraftDef& def) {
+  if (!def.output.empty()) return "recipe for " + def.output;
+  return "recipe with " + (def.recipe.empty() || def.recipe[0].empty() ? "nothing" : def.recipe[0][0]);
+}
+
 void check(const DefinitionCheck& is, const CraftDef& def) {
   const auto rows = rows_of(def);
   const auto filled = std::count_if(rows.cells.begin(), rows.cells.end(), [](auto& cell) { return !cell.empty(); });
   const bool single = def.type == CraftType::cooking || def.type == CraftType::fuel;
-  if (def.type == CraftType::shaped) is.require(rows.width <= 3 && rows.height <= 3, "recipe", "more than 3 rows or columns");
+  if (def.type == CraftType::shaped)
+    is.require(rows.width <= 3 && rows.height <= 3, "recipe", "more than 3 rows or columns");
   if (def.type == CraftType::shapeless) is.require(filled <= 9, "recipe", "more than 9 items");
   if (single) is.require(filled == 1, "recipe", "must be one item");
   if (def.type != CraftType::toolrepair) is.require(filled > 0, "recipe", "empty");
@@ -66,7 +74,7 @@ struct Crafting::Grid {
     const ItemDef* def = nullptr;
   };
   CraftGrid<Cell> cells{};
-  std::vector<const ItemDef*> items{};   // the filled ones
+  std::vector<const ItemDef*> items{};  // the filled ones
   std::vector<const ItemStack*> stacks{};
 };
 
@@ -110,7 +118,7 @@ Crafting::Crafting(const Content& content) : content_(content) {}
 Crafting::~Crafting() = default;
 
 void Crafting::register_craft(CraftDef def) {
-  const DefinitionCheck is(content_.current_package, "recipe for " + def.output);
+  const DefinitionCheck is(content_.current_package, title(def));
   is.require(!content_.frozen(), "", "recipes are constant from the first step on");
   check(is, def);
   Craft craft{.def = def, .output = def.output, .cells = rows_of(def), .has_groups = false, .number = registered_++};
@@ -125,7 +133,7 @@ void Crafting::register_craft(CraftDef def) {
 }
 
 bool Crafting::remove_craft(const CraftDef& which) {
-  DefinitionCheck(content_.current_package, which.output)
+  DefinitionCheck(content_.current_package, title(which))
       .require(!content_.frozen(), "", "recipes are constant from the first step on");
   const std::string output(content_.resolve(ItemStack(which.output).name()));
   const auto cells_of = [&](const CraftDef& def) {
@@ -169,7 +177,6 @@ const Crafting::Craft* Crafting::match(CraftMethod method, const Grid& grid) con
     if (craft.def.type == CraftType::toolrepair)
       return grid.items.size() == 2 && grid.items[0] == grid.items[1] && grid.items[0]->kind == ItemKind::tool &&
              repaired_wear(*grid.stacks[0], *grid.stacks[1], craft.def.additional_wear) < kNewTool;
-    if (craft.def.type != CraftType::fuel && !craft.output.definition(content_)) return false;
     if (craft.def.type != CraftType::shaped) return assign_all(content_, grid.items, craft.cells.cells);
     if (craft.cells.width != grid.cells.width || craft.cells.height != grid.cells.height) return false;
     return std::equal(craft.cells.cells.begin(), craft.cells.cells.end(), grid.cells.cells.begin(),
@@ -177,9 +184,11 @@ const Crafting::Craft* Crafting::match(CraftMethod method, const Grid& grid) con
                         return item.def ? serves(content_, *item.def, cell) : cell.empty();
                       });
   };
+  const auto has_output = [&](const Craft& craft) { return craft.output.empty() || craft.output.definition(content_); };
   const Craft* best = nullptr;
   const auto consider = [&](const Craft& craft) {
-    if (method_of(craft.def.type) == method && (!best || craft.before(*best)) && matches(craft)) best = &craft;
+    if (method_of(craft.def.type) == method && (!best || craft.before(*best)) && matches(craft) && has_output(craft))
+      best = &craft;
   };
   if (!content_.frozen()) {
     for (const auto& craft : crafts_) consider(*craft);
@@ -217,7 +226,8 @@ CraftResult Crafting::get_craft_result(const CraftInput& input) const {
     return stack;
   };
   if (craft->def.type == CraftType::toolrepair) {
-    result.item = ItemStack(grid.items[0]->name, 1, repaired_wear(*grid.stacks[0], *grid.stacks[1], craft->def.additional_wear));
+    result.item =
+        ItemStack(grid.items[0]->name, 1, repaired_wear(*grid.stacks[0], *grid.stacks[1], craft->def.additional_wear));
   } else if (craft->def.type == CraftType::fuel) {
     result.time = craft->def.burntime;
   } else {
@@ -233,7 +243,8 @@ CraftResult Crafting::get_craft_result(const CraftInput& input) const {
     if (stack.empty()) continue;
     const ItemDef& item = *stack.definition(content_);
     stack.take();
-    const auto pair = std::find_if(pairs.begin(), pairs.end(), [&](auto& p) { return serves(content_, item, p.first); });
+    const auto pair =
+        std::find_if(pairs.begin(), pairs.end(), [&](auto& p) { return serves(content_, item, p.first); });
     if (pair == pairs.end()) continue;
     ItemStack back = present(pair->second);
     pairs.erase(pair);
@@ -254,7 +265,10 @@ std::vector<Recipe> Crafting::recipes_for(std::string_view output) const {
   if (found == index().by_output.end()) return recipes;
   for (auto craft = found->second.rbegin(); craft != found->second.rend(); ++craft) {
     const CraftDef& def = (*craft)->def;
-    Recipe recipe{.method = method_of(def.type), .items = (*craft)->cells.cells, .output = def.output, .replacements = def.replacements};
+    Recipe recipe{.method = method_of(def.type),
+                  .items = (*craft)->cells.cells,
+                  .output = def.output,
+                  .replacements = def.replacements};
     if (def.type == CraftType::cooking) recipe.width = def.cooktime;
     if (def.type == CraftType::shaped) recipe.width = (*craft)->cells.width;
     recipes.push_back(std::move(recipe));

@@ -24,13 +24,18 @@ struct CraftingTest : testing::Test {
         shaped("stick 25", "pine"),
         shapeless("stone", "group:wood group:wood pine"),
         shapeless("stick", "oak pine stone"),
-        {.type = CraftType::shapeless, .output = "pump", .recipe = {{"bucket_water", "bucket_water", "stone"}},
+        {.type = CraftType::shapeless,
+         .output = "pump",
+         .recipe = {{"bucket_water", "bucket_water", "stone"}},
          .replacements = {{"group:water_bucket", "bucket"}, {"bucket_water", "bucket"}}},
         {.type = CraftType::toolrepair, .additional_wear = -0.02},
         cooking("stone", "stick", 5),
         fuel("group:wood", 7),
         fuel("pine", 0),
-        {.type = CraftType::fuel, .recipe = {{"bucket_water"}}, .replacements = {{"bucket_water", "bucket"}}, .burntime = 60},
+        {.type = CraftType::fuel,
+         .recipe = {{"bucket_water"}},
+         .replacements = {{"bucket_water", "bucket"}},
+         .burntime = 60},
     };
     for (const CraftDef& def : kRecipes) crafting.register_craft(def);
   }
@@ -54,9 +59,9 @@ TEST_F(CraftingTest, FollowsTheOrderOfRecipes) {
       {"oak,-,-,oak", "axe", "-,-,-,-"},                  // names before groups
       {"-,-,pine,-,-,oak 3", "club", "-,-,-,-,-,oak 2"},  // anywhere on the grid
       {"oak,stone,-,-,stick,-", "hoe", "-,-,-,-,-,-"},
-      {"stone,oak,-,stick", "", "stone,oak,-,stick"},     // not mirrored
-      {"pine", "stick 10", "-"},                          // the unregistered output never matches
-      {"pine,oak,oak", "stone", "-,-,-"},                 // pine has to serve the last entry
+      {"stone,oak,-,stick", "", "stone,oak,-,stick"},  // not mirrored
+      {"pine", "stick 10", "-"},                       // the unregistered output never matches
+      {"pine,oak,oak", "stone", "-,-,-"},              // pine has to serve the last entry
       {"oak,oak,oak", "", "oak,oak,oak"},
       {"stone,oak,pine", "stick", "-,-,-"},
       {"bucket_water 2,bucket_water,stone", "pump", "bucket_water,bucket,-", "bucket"},
@@ -106,8 +111,8 @@ TEST_F(CraftingTest, ListsAndRemovesRecipes) {
   EXPECT_TRUE(crafting.remove_craft(shaped("", "oak / oak")));
   EXPECT_EQ(crafting.get_craft_result({.width = 1, .items = {"oak", "oak"}}).item, ItemStack("club"));
 
-  for (const CraftDef& wrong : {shaped("axe", "oak oak oak oak"), shaped("axe", "-"), shaped("", "oak"), cooking("oak", ""),
-                                fuel("oak", -1), cooking("axe x", "oak")})
+  for (const CraftDef& wrong : {shaped("axe", "oak oak oak oak"), shaped("axe", "-"), shaped("", "oak"),
+                                cooking("oak", ""), fuel("oak", -1), cooking("axe x", "oak")})
     EXPECT_THROW(crafting.register_craft(wrong), DefinitionError);
   content.freeze();
   EXPECT_THROW(crafting.register_craft(fuel("oak", 1)), DefinitionError);
@@ -119,7 +124,10 @@ TEST_F(CraftingTest, NodesDropWhatTheyList) {
     return text(node_drops(content, random, {.name = "oak", .drop = std::move(drop)}, tool));
   };
   const DropList list{.max_items = 2,
-                      .items = {{.items = {"axe"}, .tools = "hoe"}, {.items = {"stone 2", "never:made"}}, {.items = {"old_oak"}}, {.items = {"pine"}}}};
+                      .items = {{.items = {"axe"}, .tools = "hoe"},
+                                {.items = {"stone 2", "never:made"}},
+                                {.items = {"old_oak"}},
+                                {.items = {"pine"}}}};
   EXPECT_EQ(drops({}) + "/" + drops("") + "/" + drops("stick 2") + "/" + drops("never:made"), "oak//stick 2/");
   EXPECT_EQ(drops(list), "stone 2,oak");
   EXPECT_EQ(drops(list, "hoe"), "axe,stone 2");

@@ -17,9 +17,7 @@ ItemStack renamed(const Content& content, ItemStack stack) {
 
 }  // namespace
 
-Inventory::List* Inventory::find(std::string_view list) {
-  return const_cast<List*>(std::as_const(*this).find(list));
-}
+Inventory::List* Inventory::find(std::string_view list) { return const_cast<List*>(std::as_const(*this).find(list)); }
 const Inventory::List* Inventory::find(std::string_view list) const {
   for (const List& l : lists_)
     if (l.name == list) return &l;
@@ -97,8 +95,10 @@ bool Inventory::has_room(std::string_view list, const ItemStack& stack) const {
   const ItemStack wanted = renamed(*content_, stack);
   int64_t room = 0;
   for (const ItemStack& slot : get_list(list)) {
-    if (slot.empty()) room += wanted.stack_max(*content_);
-    else if (slot.merges_with(wanted)) room += slot.free_space(*content_);
+    if (slot.empty())
+      room += wanted.stack_max(*content_);
+    else if (slot.merges_with(wanted))
+      room += slot.free_space(*content_);
   }
   return room >= wanted.count();
 }

@@ -37,10 +37,11 @@ TEST_F(ItemsTest, StacksReadBackEqual) {
     }
     EXPECT_EQ(ItemStack(stack.to_string()), stack) << stack.to_string();
   }
-  for (const std::string_view same : {"", "clay", "clay 2", "clay 1 9", "clay 1 0 {a=\"b\"}", "clay 1 0 {[\"\"]=\"old\"}"})
+  for (const std::string_view same :
+       {"", "clay", "clay 2", "clay 1 9", "clay 1 0 {a=\"b\"}", "clay 1 0 {[\"\"]=\"old\"}"})
     EXPECT_EQ(ItemStack(same).to_string(), same);
-  for (const std::string_view wrong : {"clay x", "clay -1", "clay 0", "clay 2x", "clay 1 65536", "clay 1 -1", "clay 1 0 {", "clay 1 0 os()",
-                                       "clay 1 0 {} {}", "clay 99999999999", " clay"})
+  for (const std::string_view wrong : {"clay x", "clay -1", "clay 0", "clay 2x", "clay 1 65536", "clay 1 -1",
+                                       "clay 1 0 {", "clay 1 0 os()", "clay 1 0 {} {}", "clay 99999999999", " clay"})
     EXPECT_TRUE(ItemStack(wrong).empty()) << wrong;
 }
 
@@ -64,7 +65,8 @@ TEST_F(ItemsTest, MetadataSpeaksForASingleItem) {
   EXPECT_EQ(spade.short_description(content) + clay.short_description(content), "spadeClay");
   spade.meta().set("description", "Digger\nof clay");
   EXPECT_EQ(spade.short_description(content), "Digger");
-  ToolCapabilities own{.full_punch_interval = 0.1, .dig_groups = {{"cracky", {.times = {{1, 0.3}, {3, 2}}, .uses = 5}}},
+  ToolCapabilities own{.full_punch_interval = 0.1,
+                       .dig_groups = {{"cracky", {.times = {{1, 0.3}, {3, 2}}, .uses = 5}}},
                        .damage_groups = {{"fleshy", -1.5}}};
   spade.set_tool_capabilities(own);
   EXPECT_EQ(ItemStack(spade.to_string()).tool_capabilities(content), own);
