@@ -70,6 +70,7 @@ struct Server::Impl {
   void add_commands();
   void load_packages();
   void freeze();
+  void close();
   bool crashed = false;
 
   // Steps and jobs.

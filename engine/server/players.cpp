@@ -43,7 +43,7 @@ Player& Server::Impl::join(const std::string& name, const std::string& language,
   player.language = language;
   player.form_version = form_version;
   player.privileges = set_of(saved.get("privileges"));
-  give_due_privileges(server, player, !saved.contains(Key("privileges")));
+  give_due_privileges(server, player, !pos);
 
   Object& object = *player.object().object();
   if (pos) {

@@ -219,7 +219,10 @@ void Server::remove_world_file(std::string_view name) {
 }
 void Server::keep_unreadable(std::string_view name, std::string_view text) {
   std::string kept = std::string(name) + ".unreadable";
-  for (int n = 2; storage_engine->get(Store::files, kept); ++n) kept = fmt::format("{}.unreadable{}", name, n);
+  for (int n = 2; const auto present = storage_engine->get(Store::files, kept); ++n) {
+    if (*present == text) return;  // kept at an earlier start
+    kept = fmt::format("{}.unreadable{}", name, n);
+  }
   write_world_file(kept, text);
   log.error(fmt::format("World file {} can't be read; it is kept as {}.", name, kept));
 }

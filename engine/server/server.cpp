@@ -54,12 +54,20 @@ Server::Server(ServerOptions options)
 
 Server::~Server() {
   if (!impl_->crashed) {
-    run_all(*this, "on_shutdown", on_shutdown);
-    for (Player* player : get_connected_players()) impl_->leave(*player);
-    world.close();
-    if (!save()) log.error("The world could not be saved at shutdown.");
+    try {
+      impl_->close();
+    } catch (const std::exception& e) {
+      log.error(std::string("The world could not be closed in order: ") + e.what());
+    }
   }
   mapgen.stop();
+}
+
+void Server::Impl::close() {
+  run_all(server, "on_shutdown", server.on_shutdown);
+  for (Player* player : server.get_connected_players()) leave(*player);
+  server.world.close();
+  if (!server.save()) server.log.error("The world could not be saved at shutdown.");
 }
 
 void Server::Impl::load_packages() {
