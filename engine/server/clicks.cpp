@@ -52,11 +52,11 @@ void punch_object(Server& server, Player& player, ObjectRef target) {
   const ItemDef* const hand = server.content.find("");
   if (!armed && hand) capabilities = hand->tool_capabilities;
 
-  Punch punch{.puncher = player.object(), .time_from_last_punch = player.punch_time};
+  Punch punch{.puncher = player.object(), .time_from_last_punch = server.game_time() - player.last_punch};
   if (capabilities) punch.tool_capabilities = *capabilities;
   const Vec3 way = normalize(target.pos() - player.pos());
   punch.dir = way == Vec3{} ? player.look_dir() : way;
-  player.punch_time = 0;
+  player.last_punch = server.game_time();
   target.punch(punch);
 
   if (!armed || capabilities->punch_attack_uses == 0) return;

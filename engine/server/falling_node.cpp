@@ -9,6 +9,12 @@ namespace {
 
 bool stops(const World& world, Pos pos) { return !world.is_loaded(pos) || world.traits(pos).walkable; }
 
+/// The next cell above with nothing solid in it: a node that rested on the way may have been overtaken.
+Pos first_above(const World& world, Pos pos) {
+  for (int tries = 0; tries < 16 && world.is_loaded(pos) && world.traits(pos).walkable; ++tries) pos = up(pos);
+  return pos;
+}
+
 std::string pack(std::string_view name, int param2, const Table& meta) {
   Table data;
   data.set("name", name);
@@ -43,7 +49,7 @@ void FallingNode::on_step(double, const MoveResult&) {
   const Vec3 pos = object.pos();
   Pos cell = round_pos(pos);
   for (cell.y = int(std::floor(height_)); cell.y >= pos.y; --cell.y) {
-    if (stops(server->world, cell)) return land(up(cell));  // filled since it was looked at from above
+    if (stops(server->world, cell)) return land(first_above(server->world, cell));  // filled while it came down
     if (stops(server->world, down(cell))) return land(cell);
   }
   height_ = pos.y;

@@ -173,14 +173,14 @@ class Ray {
 }  // namespace
 
 double reach_of(const Content& content, const ItemStack& stack) {
-  const ItemDef* const def = stack.empty() ? nullptr : stack.definition(content);
+  const ItemDef* const def = stack.definition(content);  // the hand's for an empty one
   if (def && def->range) return *def->range;
   const ItemDef* const hand = content.find("");
   return hand && hand->range ? *hand->range : 5;
 }
 
 bool points_at(const Content& content, const ItemStack& stack, ContentId id) {
-  const ItemDef* const item = stack.empty() ? content.find("") : stack.definition(content);
+  const ItemDef* const item = stack.definition(content);
   const NodeTraits& traits = content.traits(id);
   if (traits.liquid ? item && item->liquids_pointable : bool(traits.pointable)) return true;
   return item && !item->can_point_at.empty() && content.node_set(item->can_point_at).has(id);
@@ -201,7 +201,7 @@ Pointed Server::pointed_by(Actor& actor) const {
   const double reach = reach_of(content, stack);
   const Vec3 eye = actor.eye_pos(), end = eye + normalize(actor.look_dir()) * reach;
   if (reach <= 0 || !finite(eye) || !finite(end)) return {};
-  const ItemDef* const item = stack.empty() ? content.find("") : stack.definition(content);
+  const ItemDef* const item = stack.definition(content);
   Ray ray(world, eye, end);
   ray.liquids = item && item->liquids_pointable;
   if (item && !item->can_point_at.empty()) ray.also = &content.node_set(item->can_point_at);
