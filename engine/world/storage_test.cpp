@@ -1,7 +1,9 @@
 #include "engine/world/storage.h"
 
+#include <fmt/format.h>
 #include <gtest/gtest.h>
 #include <sqlite3.h>
+#include <unistd.h>
 
 #include <filesystem>
 #include <fstream>
@@ -10,8 +12,7 @@ namespace engine {
 namespace {
 
 struct StorageTest : testing::Test {
-  StorageTest() { std::filesystem::remove_all(folder); }
-  ~StorageTest() override { std::filesystem::remove_all(folder); }
+  ~StorageTest() override { std::filesystem::remove_all(root); }
   std::string refusal() {
     try {
       Storage::open(folder, log);
@@ -20,8 +21,8 @@ struct StorageTest : testing::Test {
     }
     return "";
   }
-  std::string folder =
-      testing::TempDir() + "storage_" + testing::UnitTest::GetInstance()->current_test_info()->name();
+  const std::string root = fmt::format("{}storage_{}", testing::TempDir(), getpid());
+  std::string folder = root + "/world";
   Log log;
 };
 
