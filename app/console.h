@@ -50,6 +50,8 @@ class Console {
   /// Echoes and runs line by line until one fails, `quit`, or the end. Answers the program's exit status.
   int run_script(std::istream& in);
   bool ended() const { return ended_; }
+  /// Saves and stops the world, as the end of the console does.
+  void close() { server_.reset(), ended_ = true; }
 
   // For the commands.
   Server& server() { return *server_; }
@@ -93,12 +95,12 @@ class Console {
   void open();
 
   std::function<ServerOptions()> options_;
-  std::unique_ptr<Server> server_;
   std::string acting_;
   std::vector<LogLine> log_;
   std::map<std::string, std::vector<std::string>, std::less<>> chat_;
   Mark mark_;
   bool ended_ = false;
+  std::unique_ptr<Server> server_;  // goes first: it still logs
 };
 
 }  // namespace console

@@ -73,7 +73,7 @@ class Terminal {
       console_.out.flush();
       next_step_ = Clock::now() + kStep;
     }
-    std::puts(console_.ended() ? "The world is saved. Good-bye." : "\nThe world is saved. Good-bye.");
+    if (!console_.ended()) std::puts("");  // the prompt stands there still
   }
 
  private:
@@ -199,6 +199,8 @@ void run_at_terminal(Console& console) {
     console.out << "The server runs. `join NAME` brings a player, `help` lists the commands, `quit` saves and ends." << std::endl;
   }
   Terminal(console).run();
+  console.close();
+  console.out << "The world is saved. Good-bye." << std::endl;
 }
 
 }  // namespace console
