@@ -93,6 +93,7 @@ class Form {
   Form& raw(std::string_view text) { return text_ += text, *this; }
   const std::string& text() const { return text_; }
   operator const std::string&() const { return text_; }
+  operator std::string_view() const { return text_; }
 
  private:
   std::string text_;
