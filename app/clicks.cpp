@@ -84,7 +84,8 @@ std::string what_hinders(Console& c, const Target& target, const Pointed& seen) 
   if (target.node && seen.is_node() && seen.under == *target.node) return "another face is in front";
   if (target.node && !points_at(c.server().content, c.player().wielded_item(), c.server().world.cell(*target.node).id))
     return name_at(c, *target.node) + " can't be pointed at";
-  if (seen.type != Pointed::Type::nothing) return pointed_text(c, seen) + " stands in between";
+  if (seen.type != Pointed::Type::nothing)
+    return (seen.is_node() ? name_at(c, seen.under) : object_name(seen.ref)) + " stands in between";
   return "out of reach: " + number(far, 1) + " nodes away, with this in hand you reach " +
          number(reach_of(c.server().content, c.player().wielded_item()), 1);
 }
@@ -99,11 +100,11 @@ std::string click(Console& c, Words& words, Taken (Clients::*press)(Player&, con
     if (!target.met_by(seen)) {
       // What the item does anywhere is done in that direction all the same.
       const ItemDef* const item = c.server().content.find(player.wielded_item().name());
-      note = what_hinders(c, target, seen);
-      if (seen.type == Pointed::Type::nothing) {
-        if (!item || !(item->*anywhere)) throw Failure(note);
-        note.clear();
-      }
+      const std::string why = what_hinders(c, target, seen);
+      if (seen.type != Pointed::Type::nothing)
+        note = "the click goes to " + pointed_text(c, seen) + ": " + why;
+      else if (!item || !(item->*anywhere))
+        throw Failure(why);
     }
   }
   if (const Taken taken = (c.server().clients().*press)(player, {}); !taken) throw Failure(taken.reason);

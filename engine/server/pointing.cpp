@@ -66,6 +66,7 @@ class Ray {
   bool liquids = false;
   const NodeSet* also = nullptr;  // nodes that can be pointed at although others can't
   ObjectRef without;              // whose line it is
+  bool around_last = false;       // objects that the line begins in are met at its end
   std::vector<Hit> hits;
 
   /// Cell by cell. With `first_only` it ends where nothing nearer can come.
@@ -98,8 +99,9 @@ class Ray {
       const ObjectProperties& properties = object.properties();
       if (object.removed || !properties.pointable) return;
       const Box box = properties.selectionbox.value_or(properties.collisionbox).at(object.pos);
-      const auto entry = enter(box, from_, way_);
+      auto entry = enter(box, from_, way_);
       if (!entry) return;
+      if (around_last && box.contains(from_)) entry->share = 1;
       ObjectRef ref = objects.by_id(object.id);
       if (ref != without) add(Pointed::object(std::move(ref)), *entry, volume(box));
     });
@@ -206,6 +208,7 @@ Pointed Server::pointed_by(Actor& actor) const {
   ray.liquids = item && item->liquids_pointable;
   if (item && !item->can_point_at.empty()) ray.also = &content.node_set(item->can_point_at);
   ray.without = actor.object();
+  ray.around_last = true;  // riders, and players who have come to the same place, see past each other
   ray.meet_nodes(true);
   ray.meet_objects(objects);
   const auto first = std::min_element(ray.hits.begin(), ray.hits.end(), before);

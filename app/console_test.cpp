@@ -1,0 +1,208 @@
+#include "app/console.h"
+
+#include <sstream>
+
+#include "app/words.h"
+#include "engine/server/test_world.h"
+
+using namespace engine;
+
+namespace {
+
+/// A console on a flat world of a few test nodes, with what it prints.
+class ConsoleTest : public testing::Test {
+ protected:
+  struct Session {
+    explicit Session(uint64_t seed = 0)
+        : console(
+              [this, seed] {
+                return ServerOptions{.memory = memory, .seed = seed, .generator = "flat",
+                                     .packages = {{.name = "test", .init = add}}, .clock = scripted_clock()};
+              },
+              out) {}
+    static void add(Server& server) {
+      register_test_items(server);
+      server.hooks.register_craft(shaped("test:pick", "test:coal test:coal / - test:stone"));
+      server.content.register_block_modifier({.label = "crumble", .nodenames = "test:dirt", .interval = 1, .chance = 4,
+                                              .action = [&server](Pos pos, const Node&, int, int) { server.world.remove_node(pos); }});
+    }
+    /// Everything that a script prints; its status behind it when it fails.
+    std::string script(const std::string& lines) {
+      std::istringstream in(lines);
+      const int status = console.run_script(in);
+      return std::exchange(out, std::ostringstream()).str() + (status ? "status " + std::to_string(status) + "\n" : "");
+    }
+    /// One command's answer.
+    std::string operator()(const std::string& line) {
+      console.run(line);
+      std::string text = std::exchange(out, std::ostringstream()).str();
+      if (!text.empty()) text.pop_back();
+      return text;
+    }
+    std::shared_ptr<Database> memory = memory_database();
+    std::ostringstream out;
+    console::Console console;
+  };
+  Session run;
+};
+
+TEST_F(ConsoleTest, AScriptPlaysTheGame) {
+  EXPECT_EQ(run.script(R"(
+# Comments and blank lines are passed over.
+get 0,0,0
+join ann
+player pos
+look 0 -90
+point
+dig $+1,0,0
+give test:pick
+dig $
+inv
+set 1,1,1 test:chest
+right 1,1,1
+move player main 2 node:1,1,1 main 3
+inv node:1,1,1
+close
+count -1,0,-1 1,1,1
+count -1,0,-1 1,1,1 test:dirt
+find test:stone -1,-1,-1 0,0,-1
+say "hello \"you\""
+say /help give
+chat
+repeat 3 time 0.5
+time
+)"),
+            R"(> get 0,0,0
+test:stone 0 0
+> join ann
+> player pos
+0,0.5,0
+> look 0 -90
+> point
+0,0,0 test:stone +y 1.47
+> dig $+1,0,0
+refused
+> give test:pick
+> dig $
+0.5
+> inv
+main[1]=test:pick 1 1638
+main[2]=test:stone
+> set 1,1,1 test:chest
+> right 1,1,1
+> move player main 2 node:1,1,1 main 3
+> inv node:1,1,1
+main[3]=test:stone
+> close
+> count -1,0,-1 1,1,1
+9 air
+8 test:stone
+1 test:chest
+> count -1,0,-1 1,1,1 test:dirt
+0 test:dirt
+> find test:stone -1,-1,-1 0,0,-1
+-1,-1,-1
+0,-1,-1
+-1,0,-1
+0,0,-1
+> say "hello \"you\""
+> say /help give
+> chat
+<ann> hello "you"
+/give PLAYER ITEM [COUNT]: Gives items to a player
+> repeat 3 time 0.5
+> time
+0.5
+)");
+}
+
+TEST_F(ConsoleTest, FailuresSayWhatToDoAndEndScripts) {
+  EXPECT_EQ(run("inv"), "error: nobody has joined; `join NAME` brings a player");
+  run("join ann");
+  const std::pair<const char*, const char*> kFailures[] = {
+      {"fly", "there is no command \"fly\"; `help` lists them"},
+      {"get", "a position is missing"},
+      {"get 1,2", "a position has to be X,Y,Z, here or $"},
+      {"get 1e9,0,0", "the world reaches from -31000 to 31000"},
+      {"get 0,0,0 more", "\"more\" is one word too many"},
+      {"set 0,0,0 test:coal", "test:coal is no node"},
+      {"set 0,0,0 test:stone 256", "param2 has to be a whole number from 0 to 255"},
+      {"give none:such", "there is no item \"none:such\""},
+      {"say \"open", "a double quote is missing"},
+      {"left 0,0,30", "out of reach"},
+      {"object #99", "there is no object #99"},
+      {"submit a=b", "the form has no field \"a\""},
+      {"move player main 1 node:9,1,0 main 1", "out of reach"},
+      {"join ann", "ann is already here"},
+      {"wait -1", "the seconds have to be 0 or more"},
+      {"run fly", "there is no chat command \"fly\""},
+      {"grant ann wings", "there is no privilege \"wings\""},
+      {"grant zoe give", "no player \"zoe\" is known"},
+      {"spawn test:cow 0,2,0", "there is no entity \"test:cow\""},
+  };
+  for (const auto& [line, reason] : kFailures) EXPECT_EQ(run(line).rfind("error: ", 0), 0u) << line;
+  for (const auto& [line, reason] : kFailures) EXPECT_NE(run(line).find(reason), std::string::npos) << line << ": " << run(line);
+  EXPECT_EQ(run.script("-fly\ntime 0.25\nfly\ntime 0.5"),
+            "> -fly\nerror: there is no command \"fly\"; `help` lists them\n> time 0.25\n> fly\n"
+            "error: there is no command \"fly\"; `help` lists them\nstatus 1\n");
+}
+
+TEST_F(ConsoleTest, EqualInputGivesEqualOutputAcrossRestarts) {
+  const std::string script =
+      "join ann\nfill -8,1,-8 8,1,8 test:dirt\nwait 3\nkeys up jump\nwait 2\nplayer pos\ncount -8,1,-8 8,1,8\nrestart\njoin ann\nwait 3\n"
+      "player\ncount -8,1,-8 8,1,8\nrestart crash\njoin ann\nwait 2\ncount -8,1,-8 8,1,8\ntime\nlog\neffects";
+  const std::string first = run.script(script);
+  Session again, other(7);
+  EXPECT_EQ(again.script(script), first);
+  EXPECT_NE(other.script(script), first);
+  EXPECT_EQ(first.find("error"), std::string::npos) << first;
+}
+
+TEST_F(ConsoleTest, ACrashGoesBackToTheLastSave) {
+  run.script("join ann\ngive test:coal 3\nset 1,1,1 test:dirt\nsave\nset 2,1,1 test:dirt\ngive test:coal 5\nrestart crash");
+  EXPECT_EQ(run.script("get 1,1,1\nget 2,1,1\njoin ann\ninv"),
+            "> get 1,1,1\ntest:dirt 0 0\n> get 2,1,1\nair 15 0\n> join ann\n> inv\nmain[1]=test:coal 3\n");
+  run.script("set 2,1,1 test:dirt\nrestart");
+  EXPECT_EQ(run("get 2,1,1"), "test:dirt 0 0");
+}
+
+TEST_F(ConsoleTest, CraftLaysOutTakesAndClearsUp) {
+  run.script("join ann\ngive test:coal 3\ngive test:stone 2");
+  EXPECT_EQ(run("craft test:coal,test:coal/-,test:stone"), "test:pick");
+  EXPECT_EQ(run("inv"), "main[1]=test:coal\nmain[2]=test:stone\nmain[3]=test:pick");
+  EXPECT_EQ(run("craft test:coal/test:stone"), "nothing");
+  EXPECT_EQ(run("craft test:coal,test:coal"), "error: there is not enough \"test:coal\" in \"main\"; `inv` shows what there is");
+  EXPECT_EQ(run("inv"), "main[1]=test:coal\nmain[2]=test:stone\nmain[3]=test:pick");
+}
+
+TEST_F(ConsoleTest, ProtectionHoldsForEverybodyElseUntilItIsLifted) {
+  run.script("join bob\ngive test:pick\nprotect -5,-5,-5 5,5,5 ann\nlog");
+  EXPECT_EQ(run("dig 1,0,0"), "refused");
+  EXPECT_EQ(run("log violates"), "action: bob violates a protection at (1,0,0)");
+  run.script("join ann\ngive test:pick");
+  EXPECT_EQ(run("dig 1,0,0"), "0.5");
+  run.script("as bob\nprotect -5,-5,-5 5,5,5 -");
+  EXPECT_EQ(run("dig 0,0,1"), "0.5");
+}
+
+/// Whatever is typed, the console answers and goes on.
+TEST_F(ConsoleTest, AnyLineIsAnswered) {
+  run("join ann");
+  Random random(11);
+  std::vector<std::string> words{"here", "$", "0,1,0", "1,0,0", "here+0,-1,0", "-1", "0", "1", "3", "1e99", "nan", "player", "node:0,1,0", "main",
+                                 "craft", "craftpreview", "test:chest", "test:coal", "test:sand", "group:cracky", "ann", "+y", "#1", "#player:ann",
+                                 "\"a b\"", "\"", "\\", "a=b", "quit=true", "-", "high", "low", "hold", "interact", "\xff", "/help", "test:coal 5 70000 {[\"a\"]=1}"};
+  std::vector<std::string> commands;
+  for (const auto* const group : console::command_groups())
+    for (const auto& command : group->commands)
+      if (command.name != "quit" && command.name != "crash" && command.name != "repeat") commands.emplace_back(command.name);
+  for (int i = 0; i < 1500; ++i) {
+    std::string line = commands[size_t(random(0, int64_t(commands.size()) - 1))];
+    for (int64_t n = random(0, 6); n > 0; --n) line += ' ' + words[size_t(random(0, int64_t(words.size()) - 1))];
+    if (!run.console.player_or_none()) run("join ann");
+    run(line);
+    ASSERT_FALSE(run.console.ended()) << line;
+  }
+}
+
+}  // namespace
