@@ -20,6 +20,7 @@ class Inventory {
   const ItemStack& get_stack(std::string_view list, int slot) const;
   bool set_stack(std::string_view list, int slot, ItemStack stack);
   const std::vector<ItemStack>& get_list(std::string_view list) const;
+  /// Makes the list or grows it where it is too short; slots beyond the given stacks become empty.
   void set_list(std::string_view list, std::vector<ItemStack> stacks);
   bool is_empty(std::string_view list) const;
   /// Into like stacks, then the first free slot; answers what is left over.
