@@ -71,6 +71,7 @@ struct Tile {
   std::optional<bool> backface_culling{};
   std::optional<Animation2D> animation{};
   std::string align_style{}, color{};
+  bool tileable_vertical = true;
 };
 
 enum class BoxType { unset, regular, fixed, wallmounted, connected };

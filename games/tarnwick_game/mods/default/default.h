@@ -131,7 +131,28 @@ struct Default : engine::Package {
   Chests chest;
   Slot<std::string(int fuel_percent, int item_percent)> get_furnace_active_form;
   Slot<std::string()> get_furnace_inactive_form;
+
+  // Old names that packages may still use.
+  std::string gui_suvival_form, gui_bg, gui_bg_img, gui_slots;
+  Slot<void(const std::string& nodename, const std::string& texture)> register_falling_node;
+  Slot<void(Pos, const std::string& nodename)> spawn_falling_node;
+  Slot<std::optional<Pos>(Pos minp, Pos maxp, const std::string& player_name, int interval)> intersects_protection;
+  Slot<void(const std::string& prefixed_name, ChestDef)> register_chest;
+  std::optional<int> WATER_ALPHA;
+  int WATER_VISC = 0, LAVA_VISC = 0;
 };
+
+/// A click on a node with a right-click handler goes to that handler, unless a player sneaks. Answers the stack that
+/// the player keeps; none when there is no handler, so go on placing.
+std::optional<ItemStack> click_through(Server& server, const ItemStack& stack, Actor* placer, const Pointed& pointed);
+/// The secret that a key carries, old keys included; "" for what is no proper key.
+std::string key_secret(const ItemStack& key);
+/// "" when there is nobody.
+inline std::string name_of(const Actor* actor) { return actor ? actor->name() : ""; }
+/// A box given in sixteenths of a node.
+constexpr engine::Box sixteenths(double x1, double y1, double z1, double x2, double y2, double z2) {
+  return {x1 / 16, y1 / 16, z1 / 16, x2 / 16, y2 / 16, z2 / 16};
+}
 
 void init(Server& server);
 

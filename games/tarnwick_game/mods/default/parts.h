@@ -17,9 +17,18 @@ void add_tree_shapes(Server& server, Default& default_);
 void register_schematics(Server& server);
 // nodes
 void register_stone_and_soil(Server& server, Default& default_);
+struct SaplingRow {
+  std::string_view name, description, texture;
+  double flammable = 2;
+  engine::Box selection{};
+  Pos from{}, to{};  // what its tree may fill, relative to the sapling
+  int interval = 4;
+};
+void register_sapling_node(Server& server, Default& default_, const SaplingRow& row);
 void register_tree_nodes(Server& server, Default& default_);
 void register_ores(Server& server, Default& default_);
 void register_plants(Server& server, Default& default_);
+void register_bushes(Server& server, Default& default_);
 void register_corals_and_liquids(Server& server, Default& default_);
 void register_bookshelf_and_signs(Server& server, Default& default_);
 void register_building_nodes(Server& server, Default& default_);

@@ -1,0 +1,38 @@
+#include "default/parts.h"
+
+namespace default_ {
+namespace {
+
+bool can_interact(Server& server, Actor* actor, Pos pos) {
+  Player* const player = engine::as_player(actor);
+  if (!player) return false;
+  if (server.has_privilege(player->name(), "protection_bypass")) return true;
+  const auto& meta = server.world.meta(pos);
+  const std::string& owner = meta.get("owner");
+  if (owner.empty() || owner == player->name()) return true;
+  const ItemStack held = player->wielded_item();
+  if (server.content.group(held.name(), "key") != 1) return false;
+  const std::string secret = key_secret(held);
+  return !secret.empty() && secret == meta.get("key_lock_secret");
+}
+
+}  // namespace
+
+std::string key_secret(const ItemStack& key) {
+  if (const std::string& secret = key.meta().get("secret"); !secret.empty()) return secret;
+  const auto old = engine::parse_json(key.meta().get(""));  // keys of older worlds
+  return old ? (*old)["secret"].text_or("") : "";
+}
+
+std::optional<ItemStack> click_through(Server& server, const ItemStack& stack, Actor* placer, const Pointed& pointed) {
+  if (!pointed.is_node() || (placer && placer->is_player() && placer->keys().sneak)) return {};
+  const ItemDef* const def = server.world.def(pointed.under);
+  if (!def || !def->on_rightclick) return {};
+  return def->on_rightclick(pointed.under, server.world.get_node(pointed.under), placer, stack, pointed).value_or(stack);
+}
+
+void add_interaction(Server& server, Default& default_) {
+  default_.can_interact_with_node = [&server](Actor* actor, Pos pos) { return can_interact(server, actor, pos); };
+}
+
+}  // namespace default_
