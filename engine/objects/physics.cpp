@@ -78,7 +78,7 @@ struct Hit {
 
 /// Whether a box that goes a way meets a solid one before `hit.when`. Boxes that overlap at the start don't meet.
 bool meets(const Box& body, Vec3 way, const Obstacle& other, Hit& hit) {
-  double enter = -1, leave = HUGE_VAL, when = 0;  // of the body made smaller by kTouch; `when` of the whole one
+  double enter = -1, leave = HUGE_VAL;
   int side = -1;
   for (const int axis : {1, 0, 2}) {  // a corner met exactly counts as its top
     const double low = other.box.min()[axis] - body.max()[axis], high = other.box.max()[axis] - body.min()[axis];
@@ -88,10 +88,11 @@ bool meets(const Box& body, Vec3 way, const Obstacle& other, Hit& hit) {
     }
     const double speed = std::abs(way[axis]), ahead = way[axis] > 0 ? low : -high, behind = way[axis] > 0 ? high : -low;
     leave = std::min(leave, (behind - kTouch) / speed);
-    if (const double entered = (ahead + kTouch) / speed; entered > enter) enter = entered, side = axis, when = ahead / speed;
+    const double entered = ahead < -kTouch ? -1 : ahead <= kTouch ? 0 : ahead / speed;
+    if (entered > enter) enter = entered, side = axis;
   }
-  if (side < 0 || enter < 0 || enter >= leave || when >= hit.when) return false;
-  hit = {std::max(when, 0.0), side, &other};
+  if (side < 0 || enter >= leave || enter >= hit.when) return false;
+  hit = {enter, side, &other};
   return true;
 }
 

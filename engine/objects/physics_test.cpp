@@ -137,6 +137,17 @@ TEST(Physics, ClimbsLowWallsInTheSameMove) {
   }
 }
 
+TEST(Physics, ClimbsHoweverSlowlyItCreepsOn) {
+  Room room;
+  room.floor(0);
+  for (const Pos side : {Pos{1, 1, 0}, {-1, 1, 0}, {0, 1, 1}, {0, 1, -1}}) room.world.set_node(side, "slab");
+  for (const Vec3 way : {Vec3{1, 0, 0}, {-1, 0, 0}, {0, 0, 1}, {0, 0, -1}}) {
+    Body body{.pos = Vec3{0, 0.5, 0} + way * 0.1, .velocity = way * 0.2, .acceleration = {0, -9.81, 0}, .box = kPig, .stepheight = 0.6};
+    EXPECT_TRUE(room.move(body).touching_ground);
+    EXPECT_EQ(body.pos.y, 1);
+  }
+}
+
 /// The same move in very small steps, each axis by itself: what is true but slow.
 struct Slow {
   const World& world;
@@ -188,6 +199,14 @@ TEST(Physics, GoesWhereVerySmallStepsLead) {
     // Where a hair's breadth decides, small steps decide nothing.
     bool clear = true;
     for (const double off : {-0.01, 0.01}) clear &= distance(slow.move(box, pos + Vec3{off, -off, off}, way), end) < 0.03;
+    // With legs it comes to places that are free, too, and comes to an end.
+    Body walker{.pos = pos, .velocity = way, .acceleration = {0, -9.81, 0}, .box = box, .stepheight = random.between(0.1, 3)};
+    for (int step = 0; step < 30; ++step) {
+      room.move(walker);
+      EXPECT_TRUE(slow.free(Box{box.x1 + 1e-6, 1e-6, box.z1 + 1e-6, box.x2 - 1e-6, box.y2 - 1e-6, box.z2 - 1e-6}.at(walker.pos)));
+      if (walker.velocity.x == 0) walker.velocity.x = random.between(-4, 4);
+      if (walker.velocity.z == 0) walker.velocity.z = random.between(-4, 4);
+    }
     if (!clear) continue;
     Body body{.pos = pos, .velocity = way, .box = box};
     room.move(body, 1);

@@ -1,0 +1,74 @@
+#include <benchmark/benchmark.h>
+
+#include <cmath>
+
+#include "engine/engine.h"
+
+using namespace engine;
+
+namespace {
+
+/// Walks on, turns where it runs into something, and now and then looks who is near.
+struct Walker : Entity {
+  Walker() {
+    properties.physical = true;
+    properties.collisionbox = {-0.4, 0, -0.4, 0.4, 0.9, 0.4};
+    properties.stepheight = 1.1;
+  }
+  void on_activate(const std::string&, double) override { object.set_acceleration({0, -9.81, 0}); }
+  void on_step(double dtime, const MoveResult& moved) override {
+    for (const Collision& met : moved.collisions)
+      if (met.axis != 1) object.set_yaw(server->random.between(0, 6.28));
+    if (moved.touching_ground) object.set_velocity(yaw_dir(object.yaw()) * 3);
+    if ((look_around -= dtime) > 0) return;
+    look_around = 1;
+    benchmark::DoNotOptimize(server->objects.objects_near(object.pos(), 8).size());
+  }
+  double look_around = 0;
+};
+
+/// Hills with slabs and fences on them, 128 nodes wide, under a player.
+struct Pasture {
+  explicit Pasture(int creatures) {
+    ServerOptions options{.seed = 1, .generator = "singlenode"};
+    options.packages.push_back({.name = "bench", .init = [](Server& server) {
+      const auto box = [&](std::string_view name, Box box) {
+        server.content.register_node(name, {.drawtype = DrawType::nodebox, .node_box = {.type = BoxType::fixed, .fixed = {box}}});
+      };
+      server.content.register_node("bench:stone", {});
+      box("bench:slab", {-0.5, -0.5, -0.5, 0.5, 0, 0.5});
+      box("bench:fence", {-0.125, -0.5, -0.125, 0.125, 1, 0.125});
+      server.content.register_entity("bench:walker", Walker());
+    }});
+    server = std::make_unique<Server>(std::move(options));
+    Player& player = server->objects.add_player("ann", {0, 40, 0});
+    server->step();
+    VoxelBuffer buffer(server->world, {-64, -16, -64}, {63, 15, 63});
+    Random& random = server->random;
+    for (int z = -64; z < 64; ++z)
+      for (int x = -64; x < 64; ++x) {
+        const bool border = x == -64 || x == 63 || z == -64 || z == 63;
+        const int top = border ? 10 : int(std::round(2 * std::sin(x / 7.0) + 2 * std::cos(z / 5.0)));
+        for (int y = -16; y <= top; ++y) buffer.ids[buffer.index({x, y, z})] = server->content.id("bench:stone");
+        const char* const on_it = border ? "air" : random.chance(20) ? "bench:slab" : random.chance(60) ? "bench:fence" : "air";
+        buffer.ids[buffer.index({x, top + 1, z})] = server->content.id(on_it);
+      }
+    buffer.write();
+    player.physics.gravity = 0;
+    for (int i = 0; i < creatures; ++i)
+      server->objects.add_entity({random.between(-60, 60), 6, random.between(-60, 60)}, "bench:walker");
+    for (int i = 0; i < 50; ++i) server->step();
+  }
+  std::unique_ptr<Server> server;
+};
+
+/// All that a step costs; 5 ms are allowed for 1,000.
+void creatures_step(benchmark::State& state) {
+  Pasture pasture(int(state.range(0)));
+  for (auto _ : state) pasture.server->objects.step(0.1);
+  state.counters["alive"] = double(pasture.server->objects.entities().size());
+  state.counters["x"] = pasture.server->objects.entities().at(0).pos().x;
+}
+BENCHMARK(creatures_step)->Arg(100)->Arg(1000)->Arg(4000)->Unit(benchmark::kMillisecond);
+
+}  // namespace
