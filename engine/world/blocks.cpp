@@ -24,10 +24,12 @@ void each_block(Pos min, Pos max, See see) {
       for (int x = min.x; x <= max.x; ++x) see(Pos{x, y, z});
 }
 
-/// One block's part of a chunk.
-std::unique_ptr<MapBlock> cut_out(const LandChunk& chunk, Pos at) {
+/// One block's part of a chunk, as new.
+std::unique_ptr<MapBlock> cut_out(const LandChunk& chunk, Pos at, uint32_t known_load_modifiers) {
   auto block = std::make_unique<MapBlock>();
   block->pos = at;
+  block->active_until = -1;
+  block->known_load_modifiers = known_load_modifiers;
   const Pos from = block_min(at) - chunk.min;
   const auto edge = size_t(chunk.max.x - chunk.min.x + 1), height = size_t(chunk.max.y - chunk.min.y + 1);
   for (size_t z = 0; z < kBlock; ++z)
@@ -106,24 +108,24 @@ void World::Impl::generate(Pos at) {
     insert(std::move(air));
     return light.joined(at, at);
   }
-  const LandChunk chunk = world.generator->take(block_min(at));
-  coming.erase(chunk.min);
-  const Pos min = block_of(chunk.min), max = block_of(chunk.max);
+  const auto chunk = std::make_shared<const LandChunk>(world.generator->take(block_min(at)));
+  coming.erase(chunk->min);
+  const Pos min = block_of(chunk->min), max = block_of(chunk->max);
+  const uint32_t known = modifiers.known_loads();
   std::vector<MapBlock*> made;
   bool whole = true;
   each_block(min, max, [&](Pos part) {
     if (!in_world(part)) return;
     if (world.find_block(part) || load(part)) return void(whole = false);
-    MapBlock& block = insert(cut_out(chunk, part));
-    block.changed = true;
-    block.active_until = -1;
-    block.known_load_modifiers = modifiers.known_loads();
-    made.push_back(&block);
+    made.push_back(&insert(cut_out(*chunk, part, known)));
+    if (world.storage)  // from the chunk itself, so that nothing is copied here
+      world.storage->put_later(Store::blocks, block_key(part),
+                               [chunk, part, known] { return encode_block(*cut_out(*chunk, part, known)); });
   });
   for (MapBlock* block : made) liquids.loaded(*block);
   if (whole) {
     light.joined(min, max);
-    if (world.hooks.generated) world.hooks.generated(chunk);
+    if (world.hooks.generated) world.hooks.generated(*chunk);
   } else {
     // A damaged block was made anew: what packages once put into the chunk isn't put over what stands there now.
     for (MapBlock* block : made) light.joined(block->pos, block->pos);

@@ -18,6 +18,7 @@ VoxelBuffer::VoxelBuffer(World& world, Pos a, Pos b) : world_(world) {
           for (int row = 0; row < 4096; row += 16)
             std::copy_n(&block->cells[size_t(row)], 16, &before_[index(cell_pos(block->pos, row))]);
 
+  written_.resize(before_.size());
   ids.resize(before_.size()), param1.resize(before_.size()), param2.resize(before_.size());
   for (size_t i = 0; i < before_.size(); ++i)
     ids[i] = before_[i].id, param1[i] = before_[i].param1, param2[i] = before_[i].param2;
@@ -27,12 +28,18 @@ void VoxelBuffer::write() {
   std::vector<uint8_t> changed(before_.size());
   for (size_t i = 0; i < before_.size(); ++i) {
     if (ids[i] == before_[i].id && param2[i] == before_[i].param2) continue;
-    changed[i] = true;
+    changed[i] = written_[i] = true;
     before_[i] = {ids[i], param1[i], param2[i]};
   }
   world_.write_cells(min_, max_, before_.data(), changed.data());
 }
 
-void VoxelBuffer::update_liquids() { world_.touch_liquids(min_, max_); }
+void VoxelBuffer::update_liquids() {
+  size_t i = 0;
+  for (int z = min_.z; z <= max_.z; ++z)
+    for (int y = min_.y; y <= max_.y; ++y)
+      for (int x = min_.x; x <= max_.x; ++x)
+        if (written_[i++]) world_.touch_liquids({x, y, z});
+}
 
 }  // namespace engine

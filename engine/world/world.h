@@ -199,6 +199,7 @@ class VoxelBuffer {
   World& world_;
   Pos min_, max_, size_;
   std::vector<Cell> before_;
+  std::vector<uint8_t> written_;
 };
 
 }  // namespace engine
