@@ -104,7 +104,7 @@ TEST(Digging, CallbacksRunInOrderAndWhatHasNoRoomLiesThere) {
     const auto say = [&](std::string_view what) { calls += std::string(what) + " "; };
     server.content.register_node(
         "test:box", {.groups = "cracky=3",
-                     .on_destruct = [&](Pos pos) { say("on_destruct:" + server.world.meta(pos).get("word")); },
+                     .on_destruct = [=, &server](Pos pos) { say("on_destruct:" + server.world.meta(pos).get("word")); },
                      .after_destruct = [=](Pos, const Node&) { say("after_destruct"); },
                      .can_dig = [&](Pos pos, Actor*) { return !server.world.meta(pos).has("locked"); },
                      .preserve_metadata =
