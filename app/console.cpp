@@ -76,12 +76,26 @@ void Console::open() {
   });
 }
 
+bool Console::close() {
+  ended_ = true;
+  if (!server_) return true;
+  const size_t known = log_.size();
+  const auto shown = std::exchange(notice, nullptr);
+  server_.reset();
+  notice = shown;
+  bool good = true;
+  for (size_t i = std::min(known, log_.size()); i < log_.size(); ++i) {
+    if (log_[i].level != Level::error) continue;
+    out << "error: " << strip_escapes(log_[i].text) << '\n';
+    good = false;
+  }
+  return good;
+}
 void Console::restart(bool crash) {
   gather();
   if (crash) server_->crash();
-  server_.reset();
   acting_.clear();
-  ended_ = true;  // unless the world opens again
+  if (!close()) throw Failure("the world could not be stopped in order, so it stays closed");
   open();
   ended_ = false;
 }

@@ -50,8 +50,8 @@ class Console {
   /// Echoes and runs line by line until one fails, `quit`, or the end. Answers the program's exit status.
   int run_script(std::istream& in);
   bool ended() const { return ended_; }
-  /// Saves and stops the world, as the end of the console does.
-  void close() { server_.reset(), ended_ = true; }
+  /// Saves and stops the world. False when something went wrong on the way; the errors have been printed.
+  bool close();
 
   // For the commands.
   Server& server() { return *server_; }

@@ -166,6 +166,14 @@ TEST_F(ConsoleTest, ACrashGoesBackToTheLastSave) {
   EXPECT_EQ(run("get 2,1,1"), "test:dirt 0 0");
 }
 
+TEST_F(ConsoleTest, AWorldThatCannotBeSavedIsNoSuccess) {
+  run("set 1,1,1 test:dirt");
+  run.console.server().storage_engine->fail_writes(true);
+  EXPECT_NE(run("save").find("could not be saved"), std::string::npos);
+  EXPECT_NE(run("restart").find("error: "), std::string::npos);
+  EXPECT_TRUE(run.console.ended());
+}
+
 TEST_F(ConsoleTest, CraftLaysOutTakesAndClearsUp) {
   run.script("join ann\ngive test:coal 3\ngive test:stone 2");
   EXPECT_EQ(run("craft test:coal,test:coal/-,test:stone"), "test:pick");

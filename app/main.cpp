@@ -69,9 +69,9 @@ int play(Choices choices) {
                          .source_folder = source_folder()};
   };
   console::Console console(options, std::cout);
-  if (!at_terminal) return console.run_script(choices.script.empty() ? std::cin : script);
-  console::run_at_terminal(console);
-  return 0;
+  if (at_terminal) return console::run_at_terminal(console) ? 0 : 1;
+  const int status = console.run_script(choices.script.empty() ? std::cin : script);
+  return console.close() ? status : 1;
 }
 
 }  // namespace

@@ -90,10 +90,15 @@ std::string change_privilege(Console& c, Words& words, bool grant) {
   const std::string name = words.word("a player's name"), privilege = words.word("a privilege");
   words.end();
   if (!c.server().knows_player(name)) throw Failure("no player \"" + name + "\" is known here");
-  if (!c.server().content.privileges().find(privilege))
+  const bool all = privilege == "all";
+  if (!all && !c.server().content.privileges().find(privilege))
     throw Failure("there is no privilege \"" + privilege + "\"; `run help privs` lists them");
   auto privileges = c.server().privileges_of(name);
-  grant ? void(privileges.insert(privilege)) : void(privileges.erase(privilege));
+  if (all && !grant) privileges.clear();
+  for (const PrivilegeDef& def : c.server().content.privileges()) {
+    if (!all && def.name != privilege) continue;
+    grant ? void(privileges.insert(def.name)) : void(privileges.erase(def.name));
+  }
   c.server().set_privileges(name, privileges);
   return {};
 }

@@ -141,7 +141,7 @@ class Terminal {
     const std::string_view leading = trim(before.substr(0, start));
     std::set<std::string> fits;
     const auto offer = [&](std::string_view name) {
-      if (!name.empty() && name.starts_with(word)) fits.emplace(name);
+      if (!name.empty() && !name.starts_with("__") && name.starts_with(word)) fits.emplace(name);
     };
     if (leading.empty() || leading == "help" || leading.starts_with("repeat")) {
       for (const CommandGroup* const group : command_groups())
@@ -184,12 +184,14 @@ class Terminal {
 
 }  // namespace
 
-void run_at_terminal(Console& console) {
+bool run_at_terminal(Console& console) {
   if (!std::setlocale(LC_CTYPE, "") || MB_CUR_MAX == 1) std::setlocale(LC_CTYPE, "C.UTF-8");
   struct sigaction action {};
   action.sa_handler = [](int signal) { (signal == SIGINT ? interrupt_wanted : end_wanted) = 1; };
   for (const int signal : {SIGINT, SIGTERM, SIGHUP}) sigaction(signal, &action, nullptr);
 
+  for (const LogLine& line : console.take_log())
+    if (line.level <= Level::warning) console.out << level_word(line.level) << ": " << strip_escapes(line.text) << '\n';
   if (console.server().is_single_player()) {
     Player& player = console.player();
     console.out << "Welcome to Brickhollow, " << player.name() << ". `map` shows the land around you, `look` and `point` what is near.\n"
@@ -199,8 +201,10 @@ void run_at_terminal(Console& console) {
     console.out << "The server runs. `join NAME` brings a player, `help` lists the commands, `quit` saves and ends." << std::endl;
   }
   Terminal(console).run();
-  console.close();
-  console.out << "The world is saved. Good-bye." << std::endl;
+  const bool saved = console.close();
+  if (saved) console.out << "The world is saved. Good-bye.\n";
+  console.out.flush();
+  return saved;
 }
 
 }  // namespace console

@@ -11,8 +11,12 @@ namespace {
 
 constexpr size_t kMostRecorded = 100'000, kMostSounds = 1000;
 
+std::string place_text(Vec3 pos) {
+  const std::string text = pos_text(pos);
+  return text.substr(1, text.size() - 2);  // X,Y,Z, as people type it
+}
 std::string range_text(const Range3& range) {
-  return range.min == range.max ? pos_text(range.min) : pos_text(range.min) + ".." + pos_text(range.max);
+  return range.min == range.max ? place_text(range.min) : place_text(range.min) + ".." + place_text(range.max);
 }
 std::string object_text(const ObjectRef& object) {
   return object.is_player() ? "player:" + object.player_name() : fmt::format("#{}", object.id());
@@ -53,9 +57,9 @@ std::optional<SoundHandle> Server::Impl::play_sound(const SoundSpec& spec, const
   std::string line =
       fmt::format("sound {} gain={}", spec.name, number_text(spec.gain.value_or(1) * params.gain.value_or(1)));
   if (object)
-    line += fmt::format(" pos={} object={}", pos_text(object.pos()), object_text(object));
+    line += fmt::format(" pos={} object={}", place_text(object.pos()), object_text(object));
   else if (const auto pos = either(&SoundParams::pos))
-    line += " pos=" + pos_text(*pos);
+    line += " pos=" + place_text(*pos);
   if (!to_player.empty()) line += " player=" + to_player;
   if (pitch != 1) line += " pitch=" + number_text(pitch);
   if (const auto fade = either(&SoundParams::fade); fade && *fade != 0) line += " fade=" + number_text(*fade);

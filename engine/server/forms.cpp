@@ -56,7 +56,7 @@ std::string translate_form(const Translations& translations, std::string_view la
 
 /// The prefix stands in front, but after the version, which always comes first.
 std::string with_prefix(const std::string& prefix, const std::string& form) {
-  if (prefix.empty() || form.find("no_prepend[") != form.npos) return form;
+  if (form.empty() || form.find("no_prepend[") != form.npos) return form;
   const size_t head = form.starts_with("form_version[") ? std::min(form.find(']'), form.size() - 1) + 1 : 0;
   return form.substr(0, head) + prefix + form.substr(head);
 }
@@ -195,10 +195,9 @@ Taken Clients::submit_raw(Player& player, std::string_view form_name, const Fiel
   if (node && !impl_->in_reach(player, *node)) return impl_->refuse(player, "the form's node is out of reach");
 
   if (fields.contains("quit")) open ? impl_->close_form(player) : impl_->client(player).typed.clear();
-  if (open && form_name == kDeathForm) {
-    impl_->close_form(player);
-    server_.impl_->revive(player);
-  } else if (node) {
+  const bool revives = open && form_name == kDeathForm;
+  if (revives) impl_->close_form(player);
+  if (node) {
     if (const ItemDef* const def = server_.world.def(*node))
       run_for(server_, *def, "on_receive_fields", [&] { def->on_receive_fields(*node, "", fields, player); });
   } else {
@@ -207,6 +206,7 @@ Taken Clients::submit_raw(Player& player, std::string_view form_name, const Fiel
     for (size_t i = handlers.size(); i-- > 0;)
       if (run_one(server_, "on_form_submitted", handlers[i], player, name, fields)) break;
   }
+  if (revives) server_.impl_->revive(player);
   // Whatever else was shown meanwhile: a dead player always finds the way back.
   if (player.dead && !impl_->open_form(player)) server_.impl_->show_death(player);
   impl_->refresh_preview(player);
