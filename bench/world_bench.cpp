@@ -12,7 +12,8 @@ struct Land {
   Land() {
     content.current_package = "bench";
     content.register_node("bench:stone", {});
-    content.register_node("bench:torch", {.paramtype = ParamType::light, .sunlight_propagates = true, .light_source = 14});
+    content.register_node("bench:torch",
+                          {.paramtype = ParamType::light, .sunlight_propagates = true, .light_source = 14});
     content.freeze();
     world.generate_area({-64, -64, -64}, {63, 63, 63});
     VoxelBuffer buffer(world, {-64, -64, -64}, {63, 63, 63});
@@ -39,18 +40,6 @@ void get_node_in_a_row(benchmark::State& state) {
   for (auto _ : state) benchmark::DoNotOptimize(world.get_node({++i & 63, 0, 5}));
 }
 BENCHMARK(get_node_in_a_row);
-
-void cell_in_a_row(benchmark::State& state) {
-  const World& world = land().world;
-  int i = 0;
-  for (auto _ : state) benchmark::DoNotOptimize(world.cell({++i & 63, 0, 5}));
-}
-BENCHMARK(cell_in_a_row);
-void nothing(benchmark::State& state) {
-  int i = 0;
-  for (auto _ : state) benchmark::DoNotOptimize(++i);
-}
-BENCHMARK(nothing);
 
 void get_node_anywhere(benchmark::State& state) {
   const World& world = land().world;

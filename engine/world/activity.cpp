@@ -7,8 +7,8 @@
 namespace engine {
 namespace {
 
-constexpr int kLoadsAStep = 32;            // stored blocks
-constexpr int64_t kStepsToMake = 10;       // from asking for a chunk until it comes in, so that it can be made meanwhile
+constexpr int kLoadsAStep = 32;       // stored blocks
+constexpr int64_t kStepsToMake = 10;  // from asking for a chunk until it comes in, so that it can be made meanwhile
 constexpr int64_t kUnneeded = 30'000'000;  // µs until a block is unloaded
 constexpr int64_t kLookEvery = 1'000'000;  // µs
 

@@ -104,7 +104,8 @@ void write_cells(Writer& to, const MapBlock& block) {
   if (ids.size() > 256) write_layer(to, block, [&](Cell cell) { return (place[cell.id] - 1) >> 8; });
   write_layer(to, block, [](Cell cell) { return cell.param1; });
   write_layer(to, block, [](Cell cell) { return cell.param2; });
-  const bool uniform = std::all_of(block.sun.begin(), block.sun.end(), [&](uint16_t row) { return row == block.sun[0]; });
+  const bool uniform =
+      std::all_of(block.sun.begin(), block.sun.end(), [&](uint16_t row) { return row == block.sun[0]; });
   to.byte(uniform);
   to.out.append(reinterpret_cast<const char*>(block.sun.data()), uniform ? 2 : 32);
 }
@@ -241,7 +242,8 @@ std::unique_ptr<MapBlock> decode_block(std::string_view data, Pos pos, const Con
   thread_local Decompressor decompressor;
   std::string plain(size_t(size), '\0');
   const size_t got = ZSTD_decompressDCtx(decompressor.context, plain.data(), plain.size(), data.data(), data.size());
-  if (ZSTD_isError(got) || got != plain.size()) throw StorageError(ZSTD_isError(got) ? ZSTD_getErrorName(got) : "it ends too early");
+  if (ZSTD_isError(got) || got != plain.size())
+    throw StorageError(ZSTD_isError(got) ? ZSTD_getErrorName(got) : "it ends too early");
 
   Reader from(plain);
   if (from.byte() != kVersion) throw StorageError("it was made by another version");

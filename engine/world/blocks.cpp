@@ -84,8 +84,8 @@ bool World::Impl::load(Pos at) {
     const std::string kept = "block_" + block_key(at) + ".damaged";
     world.storage->put(Store::files, kept, *record);
     world.storage->remove(Store::blocks, block_key(at));
-    world.log.error("The map block at " + pos_text(block_min(at)) + " is damaged and made anew; what is left of it is kept as " +
-                    kept + ". " + e.what());
+    world.log.error("The map block at " + pos_text(block_min(at)) +
+                    " is damaged and made anew; what is left of it is kept as " + kept + ". " + e.what());
     return false;
   }
   if (read->active) read->active = false, read->active_until = world.time.micros();  // it was when the world stopped

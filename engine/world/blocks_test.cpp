@@ -92,15 +92,16 @@ TEST_F(BlocksTest, WakeInOrderWithTheTimeTheyWereAway) {
   Lines calls;
   const auto note = [&](std::string_view what) { calls.emplace_back(what); };
   node("plant", {.on_timer = [&](Pos, double) { return note("timer"), false; }});
-  content.register_load_modifier({.label = "each load",
-                                  .name = "test:each",
-                                  .nodenames = {"test:plant"},
-                                  .every_load = true,
-                                  .action = [&](Pos, const Node&, double away) { note(fmt::format("load {}", away)); }});
-  content.register_block_modifier({.label = "growth",
-                                   .nodenames = {"test:plant"},
-                                   .interval = 7,
-                                   .action = [&](Pos, const Node&, int, int) { note("catch up"); }});
+  content.register_load_modifier(
+      {.label = "each load",
+       .name = "test:each",
+       .nodenames = {"test:plant"},
+       .every_load = true,
+       .action = [&](Pos, const Node&, double away) { note(fmt::format("load {}", away)); }});
+  content.register_block_modifier(
+      {.label = "growth", .nodenames = {"test:plant"}, .interval = 7, .action = [&](Pos, const Node&, int, int) {
+         note("catch up");
+       }});
   begin();
   world.generate_area({0, 0, 0}, {0, 0, 0});
   world.set_node({0, 0, 0}, "test:plant");
@@ -137,7 +138,8 @@ TEST_F(BlocksTest, ReadBackEqual) {
   world.meta({4, 4, 4});  // nothing in it
   world.timer({5, 5, 5}).set(9.5, 2);
   block.waiting_liquids = {7, 4095};
-  block.entities = {{.name = "test:hen", .pos = {1.5, -2, 0.1}, .rotation = {0, 3, 0}, .hp = -3, .staticdata = "x", .since = 5}};
+  block.entities = {
+      {.name = "test:hen", .pos = {1.5, -2, 0.1}, .rotation = {0, 3, 0}, .hp = -3, .staticdata = "x", .since = 5}};
   block.active_until = 123456789012;
   block.known_load_modifiers = 7;
 

@@ -156,7 +156,7 @@ class Part {
       const Spot to = beside(at, face);
       const bool straight = kSun && face == kDown && level == kFull;
       if (straight && (at.index & 0xF0) == 0) sun_goes_down_(*at.block, at.index, true);
-      if (!to.block) continue;
+      if (!to.block || (!straight && this->level(to.cell()) >= level - 1)) continue;
       const NodeTraits& node = nodes_[to.cell().id];
       const int reaches = straight && node.sunlight_propagates ? kFull : level - 1;
       if (!node.light || this->level(to.cell()) >= reaches) continue;

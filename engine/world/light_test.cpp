@@ -17,7 +17,9 @@ struct LightTest : TestWorld {
       for (int axis = 0; axis < 3; ++axis)
         min[axis] = std::min(min[axis], at[axis] * 16), max[axis] = std::max(max[axis], at[axis] * 16 + 15);
     const int dx = 1, dy = max.x - min.x + 3, dz = dy * (max.y - min.y + 3);  // with a dark rim
-    const auto index = [&](Pos p) { return size_t((p.x - min.x + 1) + (p.y - min.y + 1) * dy + (p.z - min.z + 1) * dz); };
+    const auto index = [&](Pos p) {
+      return size_t((p.x - min.x + 1) + (p.y - min.y + 1) * dy + (p.z - min.z + 1) * dz);
+    };
     std::vector<std::array<int, 2>> light(index(max) + size_t(dz + dy + 2));
     std::vector<NodeTraits> nodes(light.size());
     const auto each = [&](auto see) {
@@ -53,7 +55,7 @@ struct LightTest : TestWorld {
   Pos any(int low, int high) { return {int(random(low, high)), int(random(low, high)), int(random(low, high))}; }
   /// Walls, roofs and single nodes, some of them lamps.
   void build(int walls, int nodes) {
-    const char* const names[] = {"air",         "air",         "test:stone", "test:stone",
+    const char* const names[] = {"air",        "air",         "test:stone", "test:stone",
                                  "test:glass", "test:leaves", "test:torch", "test:glowing_ore"};
     for (; walls > 0; --walls) {
       const Pos min = any(-16, 8);
@@ -112,7 +114,8 @@ TEST_F(LightTest, ChunksAreLitAsTheWorldWouldLightThem) {
   EXPECT_EQ(wrong, 0u);
   for (size_t row = 0; row < chunk.sun.size(); ++row) {
     const int block = int(row / 16);
-    EXPECT_EQ(chunk.sun[row], world.find_block({(block & 1) - 1, (block >> 1 & 1) - 1, (block >> 2) - 1})->sun[row % 16]);
+    EXPECT_EQ(chunk.sun[row],
+              world.find_block({(block & 1) - 1, (block >> 1 & 1) - 1, (block >> 2) - 1})->sun[row % 16]);
   }
 }
 

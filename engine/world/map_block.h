@@ -49,8 +49,8 @@ struct MapBlock {
   uint32_t known_load_modifiers = 0;   // generation of load-time modifiers that it has had
   int64_t needed_at = 0;               // game time when somebody last needed it, in µs
   bool active = false;
-  bool changed = false;                // since it was last handed to storage
-  bool stored_entities = false;        // its record in storage holds some
+  bool changed = false;          // since it was last handed to storage
+  bool stored_entities = false;  // its record in storage holds some
   /// Which node numbers it holds: at least these; may hold names that have gone since the last recount.
   std::vector<ContentId> holds;
   std::array<MapBlock*, 6> beside{};  // loaded neighbours, as kFaces

@@ -16,7 +16,12 @@ double daylight(double t) {
 }  // namespace
 
 World::World(Content& content, Settings& settings, Random& random, WorldTime& time, Log& log)
-    : content(content), settings(settings), random(random), time(time), log(log), impl_(std::make_unique<Impl>(*this)) {}
+    : content(content),
+      settings(settings),
+      random(random),
+      time(time),
+      log(log),
+      impl_(std::make_unique<Impl>(*this)) {}
 World::~World() = default;
 
 MapBlock* World::look_up(Pos block) const {
@@ -36,9 +41,7 @@ const ItemDef* World::def(Pos pos) const {
 }
 
 /// Names lead where aliases point; one that is to vanish leaves air.
-ContentId World::Impl::number(std::string_view name) const {
-  return world.content.resolved_id(world.content.id(name));
-}
+ContentId World::Impl::number(std::string_view name) const { return world.content.resolved_id(world.content.id(name)); }
 
 void World::Impl::write(MapBlock& block, int index, Cell to) {
   Cell& cell = block.cells[size_t(index)];
@@ -84,7 +87,8 @@ bool World::set_node(Pos pos, const Node& node) {
   impl_->liquids.touch(pos);
   if (hooks.node_changed) hooks.node_changed(pos);
 
-  if (old_def.after_destruct) guarded(log, old_def.package, "after_destruct", [&] { old_def.after_destruct(pos, old); });
+  if (old_def.after_destruct)
+    guarded(log, old_def.package, "after_destruct", [&] { old_def.after_destruct(pos, old); });
   const ItemDef& def = content.node(id);
   if (def.on_construct) guarded(log, def.package, "on_construct", [&] { def.on_construct(pos); });
   return true;

@@ -111,9 +111,9 @@ TEST_F(NodesTest, BuffersWriteOnlyWhatChanged) {
 struct TimersTest : TestWorld {
   TimersTest() {
     node("clock", {.on_timer = [this](Pos p, double elapsed) {
-      fired.push_back(fmt::format("{} after {}", p.x, elapsed));
-      return handler && handler(p);
-    }});
+           fired.push_back(fmt::format("{} after {}", p.x, elapsed));
+           return handler && handler(p);
+         }});
   }
   void begin() {
     start();
