@@ -57,6 +57,7 @@ class ObjectRef {
  public:
   ObjectRef() = default;
   explicit ObjectRef(std::weak_ptr<Object> object) : object_(std::move(object)), address_(object_.lock().get()) {}
+  ObjectRef(std::weak_ptr<Object> object, Object* address) : object_(std::move(object)), address_(address) {}
   /// Still there, and not removed.
   explicit operator bool() const;
   bool operator==(const ObjectRef& o) const { return !object_.owner_before(o.object_) && !o.object_.owner_before(object_); }

@@ -93,16 +93,16 @@ void Objects::remove(Object& object) {
 
 void Objects::visit(Vec3 min, Vec3 max, const std::function<void(Object&)>& see) const {
   const Box box{min.x, min.y, min.z, max.x, max.y, max.z};
-  impl_->each_near(min, max, [&](Object& object) {
-    if (box.contains(object.pos)) see(object);
+  impl_->each_near(min, max, [&](const Placed& placed) {
+    if (box.contains(placed.pos)) see(*placed.object);
   });
 }
 
 std::vector<ObjectRef> Objects::objects_near(Vec3 pos, double radius) const {
   std::vector<Object*> found;
   const Vec3 corner{radius, radius, radius};
-  impl_->each_near(pos - corner, pos + corner, [&](Object& object) {
-    if (distance(object.pos, pos) <= radius) found.push_back(&object);
+  impl_->each_near(pos - corner, pos + corner, [&](const Placed& placed) {
+    if (distance(placed.pos, pos) <= radius) found.push_back(placed.object);
   });
   return refs(found);
 }
@@ -140,8 +140,10 @@ void Objects::add_obstacles(const Box& region, const Object* self, std::vector<O
   const Vec3 far{impl_->widest, impl_->widest, impl_->widest};
   const Vec3 min = region.min() - far, max = region.max() + far;
   const Box near{min.x, min.y, min.z, max.x, max.y, max.z};
-  impl_->each_near(min, max, [&](Object& other) {
-    if (!near.contains(other.pos) || !other.obstacle || &other == self || !other.parent.expired()) return;
+  impl_->each_near(min, max, [&](const Placed& placed) {
+    if (!near.contains(placed.pos)) return;
+    Object& other = *placed.object;
+    if (!other.obstacle || &other == self || !other.parent.expired()) return;
     const Box box = other.obstacle->at(other.pos);
     if (box.x1 <= region.x2 && region.x1 <= box.x2 && box.y1 <= region.y2 && region.y1 <= box.y2 && box.z1 <= region.z2 &&
         region.z1 <= box.z2)
@@ -195,10 +197,14 @@ std::vector<Player*> Objects::get_connected_players() const {
 
 void Objects::place(Object& object, Vec3 pos) {
   object.pos = pos;
-  if (block_at(pos) != object.grid && !object.removed) {
-    impl_->leave_grid(object);
-    impl_->enter_grid(object);
-    if (object.entity) impl_->arrived.push_back(&object);
+  if (!object.removed) {
+    if (block_at(pos) == object.grid) {
+      (*object.neighbours)[object.place].pos = pos;
+    } else {
+      impl_->leave_grid(object);
+      impl_->enter_grid(object);
+      if (object.entity) impl_->arrived.push_back(&object);
+    }
   }
   for (const auto& child : object.children) place(*child.lock(), pos);
 }

@@ -17,6 +17,12 @@ namespace engine {
 inline constexpr std::string_view DROPPED_ITEM = "__builtin:item";
 inline constexpr std::string_view FALLING_NODE = "__builtin:falling_node";
 
+/// An object in the grid, with its position at hand.
+struct Placed {
+  Vec3 pos;
+  Object* object;
+};
+
 /// The engine's record of an object; everybody else holds an ObjectRef.
 struct Object : std::enable_shared_from_this<Object> {
   int id = 0;
@@ -26,6 +32,8 @@ struct Object : std::enable_shared_from_this<Object> {
   Vec3 pos, velocity, acceleration, rotation;
   std::optional<Box> obstacle;  // what others meet, relative to pos; as its properties were when the step began
   Pos grid;                     // the map block it is counted in
+  std::vector<Placed>* neighbours = nullptr;  // all in that block, itself in this place
+  size_t place = 0;
   bool removed = false;
   bool asleep = false;          // its step failed
   int hp = 10;
@@ -40,7 +48,7 @@ struct Object : std::enable_shared_from_this<Object> {
   std::string woken_with;  // the static data it began with: kept when `get_staticdata` fails
   ObjectProperties player_properties;
 
-  ObjectRef ref() { return ObjectRef(weak_from_this()); }
+  ObjectRef ref() { return {weak_from_this(), this}; }
   ObjectProperties& properties() { return entity ? entity->properties : player_properties; }
   const EntityDef& def() const { return *entity->def; }
 };

@@ -9,6 +9,15 @@ constexpr std::string_view kCleared = "entities_cleared";
 
 }  // namespace
 
+std::vector<Object*> Objects::Impl::entities_in(Pos block) const {
+  std::vector<Object*> found;
+  if (const auto at = grid.find(block); at != grid.end())
+    for (const Placed& placed : at->second)
+      if (placed.object->entity) found.push_back(placed.object);
+  std::sort(found.begin(), found.end(), [](const Object* a, const Object* b) { return a->id < b->id; });
+  return found;
+}
+
 StoredEntity Objects::Impl::record(const Object& object) const {
   std::string data = object.woken_with;
   run(object.def(), "get_staticdata", [&] { data = object.def().get_staticdata(*object.entity); });
@@ -32,13 +41,9 @@ void Objects::Impl::rest(Objects& owner, Object& object, MapBlock& block) {
 
 void Objects::deactivate_block(MapBlock& block) {
   // Those that others leave behind as they go follow them; nobody can keep this up for ever.
-  for (int round = 0; round < 10 && impl_->grid.contains(block.pos); ++round) {
-    std::vector<Object*> here = impl_->grid[block.pos];
-    std::erase_if(here, [](const Object* object) { return !object->entity; });
-    std::sort(here.begin(), here.end(), [](const Object* a, const Object* b) { return a->id < b->id; });
-    for (Object* object : here)
+  for (int round = 0; round < 10 && impl_->grid.contains(block.pos); ++round)
+    for (Object* object : impl_->entities_in(block.pos))
       if (!object->removed) impl_->rest(*this, *object, block);
-  }
 }
 
 void Objects::settle() {
@@ -83,12 +88,8 @@ void Objects::activate_block(MapBlock& block, double /*dtime_s*/) {
 
 std::vector<StoredEntity> Objects::entities_of(const MapBlock& block) const {
   std::vector<StoredEntity> all = block.entities;
-  const auto at = impl_->grid.find(block.pos);
-  if (at == impl_->grid.end()) return all;
-  std::vector<Object*> here = at->second;
-  std::sort(here.begin(), here.end(), [](const Object* a, const Object* b) { return a->id < b->id; });
-  for (const Object* object : here)
-    if (object->entity && object->entity->properties.static_save) all.push_back(impl_->record(*object));
+  for (const Object* object : impl_->entities_in(block.pos))
+    if (object->entity->properties.static_save) all.push_back(impl_->record(*object));
   return all;
 }
 
