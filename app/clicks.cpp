@@ -130,7 +130,9 @@ std::string point(Console& c, Words& words) {
 }
 
 std::string left(Console& c, Words& words) { return click(c, words, &Clients::left_click, &ItemDef::on_use); }
-std::string right(Console& c, Words& words) { return click(c, words, &Clients::right_click, &ItemDef::on_secondary_use); }
+std::string right(Console& c, Words& words) {
+  return click(c, words, &Clients::right_click, &ItemDef::on_secondary_use);
+}
 
 std::string dig(Console& c, Words& words) {
   Player& player = c.player();
@@ -151,7 +153,9 @@ std::string dig(Console& c, Words& words) {
 
   const std::string name = player.name();
   const double start = c.server().game_time();
-  if (const Taken taken = clients.start_digging(player, *target.node); !taken) throw Failure(taken.reason);
+  const Taken taken = clients.start_digging(player, *target.node);
+  if (!taken) throw Failure(taken.reason);
+  if (!taken.reason.empty() && c.notice) c.notice(taken.reason);
   while (c.player_or_none() && clients.digging(player)) {
     c.step(0.1);
     if (c.interrupted && c.interrupted()) clients.stop_digging(player);

@@ -35,7 +35,9 @@ std::optional<Vec3> cut_point(std::string_view& text) {
 
 /// The first X,Y,Z or #NUMBER of an object that stands there for itself.
 Console::Mark find_mark(std::string_view text, const Objects& objects) {
-  const auto part_of_word = [](char c) { return std::isalnum(uint8_t(c)) || std::string_view("_.,-#").find(c) != std::string_view::npos; };
+  const auto part_of_word = [](char c) {
+    return std::isalnum(uint8_t(c)) || std::string_view("_.,-#").find(c) != std::string_view::npos;
+  };
   for (size_t i = 0; i < text.size(); ++i) {
     if (i > 0 && part_of_word(text[i - 1])) continue;
     std::string_view rest = text.substr(i);
@@ -50,7 +52,9 @@ Console::Mark find_mark(std::string_view text, const Objects& objects) {
 
 }  // namespace
 
-Console::Console(std::function<ServerOptions()> options, std::ostream& out) : out(out), options_(std::move(options)) { open(); }
+Console::Console(std::function<ServerOptions()> options, std::ostream& out) : out(out), options_(std::move(options)) {
+  open();
+}
 Console::~Console() = default;
 
 void Console::open() {
@@ -58,7 +62,8 @@ void Console::open() {
   options.log_sink = [this](const LogLine& line) {
     if (log_.size() >= kMostKept) log_.erase(log_.begin(), log_.begin() + kMostKept / 2);
     log_.push_back(line);
-    if (notice && line.level <= Level::warning) notice(std::string(level_word(line.level)) + ": " + strip_escapes(line.text));
+    if (notice && line.level <= Level::warning)
+      notice(std::string(level_word(line.level)) + ": " + strip_escapes(line.text));
   };
   options.print_sink = [this](std::string_view line) {
     if (notice) return notice(line);

@@ -16,15 +16,22 @@ class ConsoleTest : public testing::Test {
     explicit Session(uint64_t seed = 0)
         : console(
               [this, seed] {
-                return ServerOptions{.memory = memory, .seed = seed, .generator = "flat",
-                                     .packages = {{.name = "test", .init = add}}, .clock = scripted_clock()};
+                return ServerOptions{.memory = memory,
+                                     .seed = seed,
+                                     .generator = "flat",
+                                     .packages = {{.name = "test", .init = add}},
+                                     .clock = scripted_clock()};
               },
               out) {}
     static void add(Server& server) {
       register_test_items(server);
       server.hooks.register_craft(shaped("test:pick", "test:coal test:coal / - test:stone"));
-      server.content.register_block_modifier({.label = "crumble", .nodenames = "test:dirt", .interval = 1, .chance = 4,
-                                              .action = [&server](Pos pos, const Node&, int, int) { server.world.remove_node(pos); }});
+      server.content.register_block_modifier(
+          {.label = "crumble",
+           .nodenames = "test:dirt",
+           .interval = 1,
+           .chance = 4,
+           .action = [&server](Pos pos, const Node&, int, int) { server.world.remove_node(pos); }});
     }
     /// Everything that a script prints; its status behind it when it fails.
     std::string script(const std::string& lines) {
@@ -141,7 +148,8 @@ TEST_F(ConsoleTest, FailuresSayWhatToDoAndEndScripts) {
       {"spawn test:cow 0,2,0", "there is no entity \"test:cow\""},
   };
   for (const auto& [line, reason] : kFailures) EXPECT_EQ(run(line).rfind("error: ", 0), 0u) << line;
-  for (const auto& [line, reason] : kFailures) EXPECT_NE(run(line).find(reason), std::string::npos) << line << ": " << run(line);
+  for (const auto& [line, reason] : kFailures)
+    EXPECT_NE(run(line).find(reason), std::string::npos) << line << ": " << run(line);
   EXPECT_EQ(run.script("-fly\ntime 0.25\nfly\ntime 0.5"),
             "> -fly\nerror: there is no command \"fly\"; `help` lists them\n> time 0.25\n> fly\n"
             "error: there is no command \"fly\"; `help` lists them\nstatus 1\n");
@@ -149,7 +157,8 @@ TEST_F(ConsoleTest, FailuresSayWhatToDoAndEndScripts) {
 
 TEST_F(ConsoleTest, EqualInputGivesEqualOutputAcrossRestarts) {
   const std::string script =
-      "join ann\nfill -8,1,-8 8,1,8 test:dirt\nwait 3\nkeys up jump\nwait 2\nplayer pos\ncount -8,1,-8 8,1,8\nrestart\njoin ann\nwait 3\n"
+      "join ann\nfill -8,1,-8 8,1,8 test:dirt\nwait 3\nkeys up jump\nwait 2\nplayer pos\ncount -8,1,-8 "
+      "8,1,8\nrestart\njoin ann\nwait 3\n"
       "player\ncount -8,1,-8 8,1,8\nrestart crash\njoin ann\nwait 2\ncount -8,1,-8 8,1,8\ntime\nlog\neffects";
   const std::string first = run.script(script);
   Session again, other(7);
@@ -159,7 +168,8 @@ TEST_F(ConsoleTest, EqualInputGivesEqualOutputAcrossRestarts) {
 }
 
 TEST_F(ConsoleTest, ACrashGoesBackToTheLastSave) {
-  run.script("join ann\ngive test:coal 3\nset 1,1,1 test:dirt\nsave\nset 2,1,1 test:dirt\ngive test:coal 5\nrestart crash");
+  run.script(
+      "join ann\ngive test:coal 3\nset 1,1,1 test:dirt\nsave\nset 2,1,1 test:dirt\ngive test:coal 5\nrestart crash");
   EXPECT_EQ(run.script("get 1,1,1\nget 2,1,1\njoin ann\ninv"),
             "> get 1,1,1\ntest:dirt 0 0\n> get 2,1,1\nair 15 0\n> join ann\n> inv\nmain[1]=test:coal 3\n");
   run.script("set 2,1,1 test:dirt\nrestart");
@@ -179,7 +189,8 @@ TEST_F(ConsoleTest, CraftLaysOutTakesAndClearsUp) {
   EXPECT_EQ(run("craft test:coal,test:coal/-,test:stone"), "test:pick");
   EXPECT_EQ(run("inv"), "main[1]=test:coal\nmain[2]=test:stone\nmain[3]=test:pick");
   EXPECT_EQ(run("craft test:coal/test:stone"), "nothing");
-  EXPECT_EQ(run("craft test:coal,test:coal"), "error: there is not enough \"test:coal\" in \"main\"; `inv` shows what there is");
+  EXPECT_EQ(run("craft test:coal,test:coal"),
+            "error: there is not enough \"test:coal\" in \"main\"; `inv` shows what there is");
   EXPECT_EQ(run("inv"), "main[1]=test:coal\nmain[2]=test:stone\nmain[3]=test:pick");
 }
 
@@ -197,13 +208,48 @@ TEST_F(ConsoleTest, ProtectionHoldsForEverybodyElseUntilItIsLifted) {
 TEST_F(ConsoleTest, AnyLineIsAnswered) {
   run("join ann");
   Random random(11);
-  std::vector<std::string> words{"here", "$", "0,1,0", "1,0,0", "here+0,-1,0", "-1", "0", "1", "3", "1e99", "nan", "player", "node:0,1,0", "main",
-                                 "craft", "craftpreview", "test:chest", "test:coal", "test:sand", "group:cracky", "ann", "+y", "#1", "#player:ann",
-                                 "\"a b\"", "\"", "\\", "a=b", "quit=true", "-", "high", "low", "hold", "interact", "\xff", "/help", "test:coal 5 70000 {[\"a\"]=1}"};
+  std::vector<std::string> words{"here",
+                                 "$",
+                                 "0,1,0",
+                                 "1,0,0",
+                                 "here+0,-1,0",
+                                 "-1",
+                                 "0",
+                                 "1",
+                                 "3",
+                                 "1e99",
+                                 "nan",
+                                 "player",
+                                 "node:0,1,0",
+                                 "main",
+                                 "craft",
+                                 "craftpreview",
+                                 "test:chest",
+                                 "test:coal",
+                                 "test:sand",
+                                 "group:cracky",
+                                 "ann",
+                                 "+y",
+                                 "#1",
+                                 "#player:ann",
+                                 "\"a b\"",
+                                 "\"",
+                                 "\\",
+                                 "a=b",
+                                 "quit=true",
+                                 "-",
+                                 "high",
+                                 "low",
+                                 "hold",
+                                 "interact",
+                                 "\xff",
+                                 "/help",
+                                 "test:coal 5 70000 {[\"a\"]=1}"};
   std::vector<std::string> commands;
   for (const auto* const group : console::command_groups())
     for (const auto& command : group->commands)
-      if (command.name != "quit" && command.name != "crash" && command.name != "repeat") commands.emplace_back(command.name);
+      if (command.name != "quit" && command.name != "crash" && command.name != "repeat")
+        commands.emplace_back(command.name);
   for (int i = 0; i < 1500; ++i) {
     std::string line = commands[size_t(random(0, int64_t(commands.size()) - 1))];
     for (int64_t n = random(0, 6); n > 0; --n) line += ' ' + words[size_t(random(0, int64_t(words.size()) - 1))];

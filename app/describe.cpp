@@ -13,14 +13,15 @@ std::string box_text(const Box& b) { return point_text(b.min()) + ',' + point_te
 std::string degrees3(Vec3 radians) { return point_text(radians * (180 / std::numbers::pi)); }
 
 std::string animation_text(const ObjectAnimation& a) {
-  return number(a.from) + ',' + number(a.to) + " speed=" + number(a.speed) + " blend=" + number(a.blend) + " loop=" + yes(a.loop);
+  return number(a.from) + ',' + number(a.to) + " speed=" + number(a.speed) + " blend=" + number(a.blend) +
+         " loop=" + yes(a.loop);
 }
 std::string attachment_text(const ObjectRef& object) {
   const ObjectRef parent = object.parent();
   if (!parent) return "none";
   const auto [bone, offset, rotation] = object.attachment();
-  return '#' + std::to_string(parent.id()) + ' ' + object_name(parent) + " bone=" + quoted(bone) + " offset=" +
-         point_text(offset) + " rotation=" + point_text(rotation);
+  return '#' + std::to_string(parent.id()) + ' ' + object_name(parent) + " bone=" + quoted(bone) +
+         " offset=" + point_text(offset) + " rotation=" + point_text(rotation);
 }
 std::string groups_text(const Groups& groups) {
   std::vector<std::string> parts;
@@ -67,7 +68,9 @@ void add_saved(Facts& facts, const Entity& entity) {
   for (const auto& [key, field] : *value->table()) {
     const auto* const name = std::get_if<std::string>(&key);
     const auto* const position = std::get_if<double>(&key);
-    const std::string shown = name ? *name : position ? '[' + number(*position) + ']' : "[" + yes(std::get<bool>(key)) + ']';
+    const std::string shown = name       ? *name
+                              : position ? '[' + number(*position) + ']'
+                                         : "[" + yes(std::get<bool>(key)) + ']';
     facts.emplace_back(shown, field.text() ? *field.text() : write_literal(field));
   }
 }
@@ -147,12 +150,12 @@ std::string hud_text(Console& console, const Player& player) {
   const auto two = [](double x, double y) { return number(x) + ',' + number(y); };
   std::vector<std::string> lines;
   for (const auto& [id, e] : player.huds())
-    lines.push_back(console.plain("id=" + std::to_string(id) + " type=" + e.type + " name=" + quoted(e.name) + " text=" +
-                                  quoted(e.text) + " number=" + std::to_string(e.number) + " position=" +
-                                  two(e.position_x, e.position_y) + " offset=" + two(e.offset_x, e.offset_y) +
-                                  " alignment=" + two(e.alignment_x, e.alignment_y) + " scale=" +
-                                  two(e.scale_x, e.scale_y) + " world_pos=" + point_text(e.world_pos) + " z_index=" +
-                                  std::to_string(e.z_index) + " style=" + std::to_string(e.style)));
+    lines.push_back(console.plain(
+        "id=" + std::to_string(id) + " type=" + e.type + " name=" + quoted(e.name) + " text=" + quoted(e.text) +
+        " number=" + std::to_string(e.number) + " position=" + two(e.position_x, e.position_y) +
+        " offset=" + two(e.offset_x, e.offset_y) + " alignment=" + two(e.alignment_x, e.alignment_y) +
+        " scale=" + two(e.scale_x, e.scale_y) + " world_pos=" + point_text(e.world_pos) +
+        " z_index=" + std::to_string(e.z_index) + " style=" + std::to_string(e.style)));
   std::vector<std::string> flags;
   for (const auto& [name, on] : player.hud_flags) flags.push_back(name + '=' + yes(on));
   lines.push_back(join(flags, " "));
@@ -164,9 +167,12 @@ std::string form_summary(Console& console) {
   const ShownForm form = console.server().clients().form(player);
   const std::vector<FormElement> elements = parse_form(form.text);
   std::string texts, fields, buttons, lists;
-  const auto add = [&](std::string& to, const std::string& text) { (to += to.empty() ? "" : "  ") += console.plain(text); };
+  const auto add = [&](std::string& to, const std::string& text) {
+    (to += to.empty() ? "" : "  ") += console.plain(text);
+  };
   for (const FormElement& element : elements)
-    if ((element.type == "label" || element.type == "vertlabel") && element.args.size() > 1) add(texts, element.args[1]);
+    if ((element.type == "label" || element.type == "vertlabel") && element.args.size() > 1)
+      add(texts, element.args[1]);
   for (const FormField& field : form_fields(elements)) {
     const bool button = field.kind == FormField::Kind::button || field.kind == FormField::Kind::exit_button;
     add(button ? buttons : fields, button ? field.name : field.name + '=' + quoted(field.value));
@@ -174,7 +180,8 @@ std::string form_summary(Console& console) {
   for (const ListAddress& list : form_lists(elements)) {
     const auto at = console.server().parse_address(list.location, &player, form.node);
     if (!at || at->kind == InventoryAddress::Kind::player) continue;
-    add(lists, (at->kind == InventoryAddress::Kind::node ? "node:" + cell_text(at->pos) : "detached:" + at->name) + ' ' + list.list);
+    add(lists, (at->kind == InventoryAddress::Kind::node ? "node:" + cell_text(at->pos) : "detached:" + at->name) +
+                   ' ' + list.list);
   }
   std::string text = "A form opens: " + console.plain(form.name);
   if (!texts.empty()) text += "\n  " + texts;

@@ -49,7 +49,8 @@ const CommandGroup kGeneralCommands{"General", kCommands};
 }  // namespace
 
 std::span<const CommandGroup* const> command_groups() {
-  static const CommandGroup* const groups[] = {&kPlayerCommands, &kWorldCommands, &kOperatorCommands, &kGeneralCommands};
+  static const CommandGroup* const groups[] = {&kPlayerCommands, &kWorldCommands, &kOperatorCommands,
+                                               &kGeneralCommands};
   return groups;
 }
 const Command* find_command(std::string_view name) {

@@ -79,14 +79,17 @@ int play(Choices choices) {
 int main(int argc, char** argv) {
   Choices choices;
   CLI::App app("Brickhollow: a world of blocks, played and run by commands.", "brickhollow");
-  app.add_option("WORLD", choices.world, "The world's folder, made when missing; without it a world that is gone at the end");
+  app.add_option("WORLD", choices.world,
+                 "The world's folder, made when missing; without it a world that is gone at the end");
   app.add_option("--seed", choices.seed, "What a new world's land comes from");
   app.add_option("--generator", choices.generator, "A new world's land: terrain (as usual), v6, singlenode, flat");
   app.add_flag("--single", choices.single, "A single player's world");
-  app.add_option("--set", choices.settings, "KEY=VALUE, a setting; may be given several times")->allow_extra_args(false);
+  app.add_option("--set", choices.settings, "KEY=VALUE, a setting; may be given several times")
+      ->allow_extra_args(false);
   app.add_option("--with", choices.with, "Switches a package on")->allow_extra_args(false);
   app.add_option("--without", choices.without, "Switches a package off")->allow_extra_args(false);
-  app.add_option("--only", choices.only, "Loads just this package and what it needs; base is the whole base game")->allow_extra_args(false);
+  app.add_option("--only", choices.only, "Loads just this package and what it needs; base is the whole base game")
+      ->allow_extra_args(false);
   app.add_option("--script", choices.script, "Runs the commands in a file");
   CLI11_PARSE(app, argc, argv);
 

@@ -125,13 +125,15 @@ std::string crash(Console& c, Words& words) {
 }
 
 constexpr Command kCommands[] = {
-    {"set", "POS NAME [PARAM2]", "Sets a node as the game does it, with all that follows.", "set here+1,0,0 default:stone", set},
-    {"fill", "POS POS NAME [PARAM2]", "Writes a whole box at once; nothing else happens.", "fill 0,1,0 9,5,9 air", fill},
+    {"set", "POS NAME [PARAM2]", "Sets a node as the game does it, with all that follows.",
+     "set here+1,0,0 default:stone", set},
+    {"fill", "POS POS NAME [PARAM2]", "Writes a whole box at once; nothing else happens.", "fill 0,1,0 9,5,9 air",
+     fill},
     {"dress", "POS POS BIOME", "Gives the land in a box a biome's soil, ores and plants, at any height.",
      "dress 0,-10,0 47,20,47 grassland", dress},
     {"spawn", "NAME POS", "Adds a creature or thing.", "spawn carts:cart here+1,0,0", spawn},
-    {"protect", "POS POS OWNER", "Keeps everybody but OWNER from changing a box; - lifts that.", "protect 0,0,0 9,9,9 ann",
-     protect},
+    {"protect", "POS POS OWNER", "Keeps everybody but OWNER from changing a box; - lifts that.",
+     "protect 0,0,0 9,9,9 ann", protect},
     {"run", "TEXT", "Runs a chat command with every privilege.", "run give ann default:torch 5", run},
     {"grant", "PLAYER PRIVILEGE", "Gives a privilege.", "grant ann give", grant},
     {"revoke", "PLAYER PRIVILEGE", "Takes a privilege away.", "revoke ann give", revoke},

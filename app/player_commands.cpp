@@ -76,7 +76,8 @@ std::string go(Console& c, Words& words) {
   return {};
 }
 std::string look(Console& c, Words& words) {
-  if (words.peek().find(',') != std::string::npos || words.peek().starts_with("here") || words.peek().starts_with('$')) {
+  if (words.peek().find(',') != std::string::npos || words.peek().starts_with("here") ||
+      words.peek().starts_with('$')) {
     const Vec3 pos = words.point();
     words.end();
     return look_at(c, pos), "";
@@ -88,8 +89,9 @@ std::string look(Console& c, Words& words) {
 
 std::string keys(Console& c, Words& words) {
   constexpr std::pair<std::string_view, bool Keys::*> kKeys[] = {
-      {"up", &Keys::up},       {"down", &Keys::down}, {"left", &Keys::left}, {"right", &Keys::right}, {"jump", &Keys::jump},
-      {"sneak", &Keys::sneak}, {"aux1", &Keys::aux1}, {"zoom", &Keys::zoom}, {"dig", &Keys::dig},     {"place", &Keys::place}};
+      {"up", &Keys::up},     {"down", &Keys::down},   {"left", &Keys::left}, {"right", &Keys::right},
+      {"jump", &Keys::jump}, {"sneak", &Keys::sneak}, {"aux1", &Keys::aux1}, {"zoom", &Keys::zoom},
+      {"dig", &Keys::dig},   {"place", &Keys::place}};
   Keys held;
   while (words.more()) {
     const std::string word = words.word("");
@@ -107,7 +109,8 @@ std::string hold(Console& c, Words& words) {
   const std::string what = words.word("a slot or an item");
   words.end();
   Player& player = c.player();
-  if (const auto slot = parse_number(what)) return answer(clients(c).select(player, *slot >= 1 && *slot <= 1e6 ? int(*slot) : 0));
+  if (const auto slot = parse_number(what))
+    return answer(clients(c).select(player, *slot >= 1 && *slot <= 1e6 ? int(*slot) : 0));
   const std::string name(c.server().content.resolve(what));
   const auto& main = player.inventory()->get_list("main");
   for (size_t i = 0; i < main.size(); ++i)
@@ -229,15 +232,18 @@ std::string craft(Console& c, Words& words) {
     const ItemStack before = own.get_stack("main", slot);
     const Taken taken = clients(c).move_items(player, kOwn, "craftpreview", 1, kOwn, "main", slot, result.count());
     const ItemStack after = own.get_stack("main", slot);
-    if (!taken || !taken.reason.empty()) made = taken.reason;
-    else if (after.count() > before.count()) made = after.peek(after.count() - before.count()).to_string();
+    if (!taken || !taken.reason.empty())
+      made = taken.reason;
+    else if (after.count() > before.count())
+      made = after.peek(after.count() - before.count()).to_string();
   }
   clear_grid(c, player);
   return c.plain(made);
 }
 
 std::string drop(Console& c, Words& words) {
-  const int count = words.more() ? words.whole("the number", 1, 1'000'000) : std::max(1, c.player().wielded_item().count());
+  const int count =
+      words.more() ? words.whole("the number", 1, 1'000'000) : std::max(1, c.player().wielded_item().count());
   words.end();
   return answer(clients(c).drop(c.player(), count));
 }
@@ -267,7 +273,8 @@ std::string submit(Console& c, Words& words) {
   while (words.more()) {
     const std::string word = words.word("");
     const size_t mark = word.find('=');
-    if (mark == word.npos) throw Failure("fields are written KEY=VALUE, a button that is pressed NAME=true; not \"" + word + "\"");
+    if (mark == word.npos)
+      throw Failure("fields are written KEY=VALUE, a button that is pressed NAME=true; not \"" + word + "\"");
     fields[word.substr(0, mark)] = word.substr(mark + 1);
   }
   return answer(clients(c).submit(c.player(), fields));
@@ -287,14 +294,16 @@ constexpr Command kCommands[] = {
     {"leave", "", "The player leaves.", "leave", leave},
     {"as", "NAME", "Acts for another player who is here.", "as bob", as},
     {"players", "", "Who is here.", "players", players},
-    {"player", "[KEY]", "What is known of you: pos, hp, breath, wielded, privs and more; or one of these.", "player pos", player},
+    {"player", "[KEY]", "What is known of you: pos, hp, breath, wielded, privs and more; or one of these.",
+     "player pos", player},
     {"go", "POS", "Puts you there (operator).", "go 0,20,0", go},
     {"look", "POS | YAW PITCH", "Turns your look to a place, or by degrees: yaw 0 is north, 90 west; up is positive.",
      "look 90 -30", look},
     {"point", "", "What you aim at, which face, and how far it is.", "point", point},
-    {"keys", "[KEY]...", "Holds just these keys from now on: up down left right jump sneak aux1 zoom dig place.", "keys up jump",
-     keys},
-    {"hold", "SLOT | ITEM", "Takes a slot of \"main\" in hand, or the first that has the item.", "hold default:pick_stone", hold},
+    {"keys", "[KEY]...", "Holds just these keys from now on: up down left right jump sneak aux1 zoom dig place.",
+     "keys up jump", keys},
+    {"hold", "SLOT | ITEM", "Takes a slot of \"main\" in hand, or the first that has the item.",
+     "hold default:pick_stone", hold},
     {"inv", "[PLACE]", "What you carry, or what is in node:X,Y,Z or detached:NAME.", "inv node:3,1,-2", inv},
     {"give", "ITEM [COUNT]", "Puts items into \"main\" (operator).", "give default:torch 20", give},
     {"hp", "N", "Sets your health (operator).", "hp 20", hp},
@@ -303,14 +312,17 @@ constexpr Command kCommands[] = {
     {"craft", "ROWS", "Lays items on the crafting grid, row by row, and takes the result.",
      "craft group:wood,group:wood,group:wood/-,group:stick,-/-,group:stick,-", craft},
     {"drop", "[COUNT]", "Drops what you hold, or some of it.", "drop 1", drop},
-    {"left", "[TARGET]", "A left click: hits, or uses what you hold. At a place, a face of it (+y), an object, or straight ahead.",
+    {"left", "[TARGET]",
+     "A left click: hits, or uses what you hold. At a place, a face of it (+y), an object, or straight ahead.",
      "left #12", left},
     {"right", "[TARGET]", "A right click: opens, places, or uses the other way.", "right 3,1,-2 +y", right},
-    {"dig", "[POS]", "Holds the left button until the node breaks; says how many seconds that took.", "dig here+0,-1,0", dig},
+    {"dig", "[POS]", "Holds the left button until the node breaks; says how many seconds that took.", "dig here+0,-1,0",
+     dig},
     {"say", "TEXT", "Chat; with / in front a chat command.", "say /help", say},
     {"chat", "", "What you have heard since the last time.", "chat", chat},
     {"form", "", "The form that is open, else your inventory's.", "form", form},
-    {"submit", "[KEY=VALUE]...", "Answers that form; NAME=true presses a button.", "submit name=\"My chest\" save=true", submit},
+    {"submit", "[KEY=VALUE]...", "Answers that form; NAME=true presses a button.", "submit name=\"My chest\" save=true",
+     submit},
     {"close", "", "Closes the form, as Escape does.", "close", close},
     {"hud", "", "What is shown on the screen besides the world.", "hud", hud},
 };

@@ -35,13 +35,16 @@ class Terminal {
     if (!history_file_.empty()) history(history_, &event, H_LOAD, history_file_.c_str());
 
     el_set(editor_, EL_CLIENTDATA, this);
-    el_set(editor_, EL_PROMPT, +[](EditLine*) { return const_cast<char*>("> "); });
+    el_set(
+        editor_, EL_PROMPT, +[](EditLine*) { return const_cast<char*>("> "); });
     el_set(editor_, EL_EDITOR, "emacs");
     el_set(editor_, EL_HIST, history, history_);
-    el_set(editor_, EL_ADDFN, "complete", "Completes names", +[](EditLine* editor, int) { return of(editor).complete(); });
+    el_set(
+        editor_, EL_ADDFN, "complete", "Completes names", +[](EditLine* editor, int) { return of(editor).complete(); });
     el_set(editor_, EL_BIND, "^I", "complete", nullptr);
     el_set(editor_, EL_BIND, "^R", "em-inc-search-prev", nullptr);
-    el_set(editor_, EL_GETCFN, +[](EditLine* editor, wchar_t* c) { return of(editor).read(*c); });
+    el_set(
+        editor_, EL_GETCFN, +[](EditLine* editor, wchar_t* c) { return of(editor).read(*c); });
 
     console_.notice = [this](std::string_view text) { show(text); };
     console_.stepped = [this](double) { keep_time(); };
@@ -158,7 +161,8 @@ class Terminal {
     if (fits.empty()) return CC_ERROR;
     std::string common = *fits.begin();
     for (const std::string& name : fits)
-      common.resize(size_t(std::mismatch(common.begin(), common.end(), name.begin(), name.end()).first - common.begin()));
+      common.resize(
+          size_t(std::mismatch(common.begin(), common.end(), name.begin(), name.end()).first - common.begin()));
     if (fits.size() == 1 && !common.ends_with(':')) common += ' ';
     if (common.size() > word.size()) return el_insertstr(editor_, common.substr(word.size()).c_str()), CC_REFRESH;
 
@@ -194,11 +198,13 @@ bool run_at_terminal(Console& console) {
     if (line.level <= Level::warning) console.out << level_word(line.level) << ": " << strip_escapes(line.text) << '\n';
   if (console.server().is_single_player()) {
     Player& player = console.player();
-    console.out << "Welcome to Brickhollow, " << player.name() << ". `map` shows the land around you, `look` and `point` what is near.\n"
+    console.out << "Welcome to Brickhollow, " << player.name()
+                << ". `map` shows the land around you, `look` and `point` what is near.\n"
                 << "`dig here+0,-1,0` digs the ground, `inv` shows what you carry, `craft` makes things of it.\n"
                 << "`help` lists everything else. The world saves itself; `quit` ends." << std::endl;
   } else {
-    console.out << "The server runs. `join NAME` brings a player, `help` lists the commands, `quit` saves and ends." << std::endl;
+    console.out << "The server runs. `join NAME` brings a player, `help` lists the commands, `quit` saves and ends."
+                << std::endl;
   }
   Terminal(console).run();
   const bool saved = console.close();

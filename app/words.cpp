@@ -75,7 +75,8 @@ int Words::whole(std::string_view what, int min, int max) {
 
 Vec3 Words::parse_point(std::string_view text, std::string_view what) const {
   const auto wrong = [&] {
-    return Failure(std::string(what) + " has to be X,Y,Z, here or $, each with an offset if you like (here+0,-1,0), not \"" +
+    return Failure(std::string(what) +
+                   " has to be X,Y,Z, here or $, each with an offset if you like (here+0,-1,0), not \"" +
                    std::string(text) + "\"");
   };
   size_t plus = text.find('+', 1);  // but not that of a number
@@ -157,7 +158,8 @@ std::string Words::place() {
   const std::string text = word("a place (player, node:X,Y,Z or detached:NAME)");
   if (text == "player") return "current_player";
   if (text.starts_with("detached:")) return text;
-  if (text.starts_with("node:")) return "nodemeta:" + cell_text(round_pos(parse_point(text.substr(5), "the node's position")));
+  if (text.starts_with("node:"))
+    return "nodemeta:" + cell_text(round_pos(parse_point(text.substr(5), "the node's position")));
   throw Failure("a place is player, node:X,Y,Z or detached:NAME, not \"" + text + "\"");
 }
 std::string Words::node(bool groups) {

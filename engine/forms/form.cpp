@@ -73,7 +73,8 @@ Form& Form::background9(double x, double y, double w, double h, std::string_view
 }
 Form& Form::list_colors(std::string_view slot, std::string_view hovered, std::string_view border,
                         std::string_view tooltip_background, std::string_view tooltip_text) {
-  return raw(element("list_colors", {esc(slot), esc(hovered), esc(border), esc(tooltip_background), esc(tooltip_text)}, 2));
+  return raw(
+      element("list_colors", {esc(slot), esc(hovered), esc(border), esc(tooltip_background), esc(tooltip_text)}, 2));
 }
 Form& Form::box(double x, double y, double w, double h, std::string_view color) {
   return raw(element("box", {pair(x, y), pair(w, h), esc(color)}));
@@ -83,8 +84,10 @@ Form& Form::image(double x, double y, double w, double h, std::string_view textu
 }
 Form& Form::animated_image(double x, double y, double w, double h, std::string_view name, std::string_view texture,
                            int frames, int duration_ms, int start) {
-  return raw(element("animated_image", {pair(x, y), pair(w, h), esc(name), esc(texture), number_text(frames),
-                                        number_text(duration_ms), start ? number_text(start) : ""}, 6));
+  return raw(element("animated_image",
+                     {pair(x, y), pair(w, h), esc(name), esc(texture), number_text(frames), number_text(duration_ms),
+                      start ? number_text(start) : ""},
+                     6));
 }
 Form& Form::item_image(double x, double y, double w, double h, std::string_view item) {
   return raw(element("item_image", {pair(x, y), pair(w, h), esc(item)}));
@@ -92,8 +95,10 @@ Form& Form::item_image(double x, double y, double w, double h, std::string_view 
 Form& Form::model(double x, double y, double w, double h, std::string_view name, std::string_view mesh,
                   const std::vector<std::string>& textures, double rot_x, double rot_y, bool continuous,
                   bool mouse_control, std::string_view frames, double speed) {
-  return raw(element("model", {pair(x, y), pair(w, h), esc(name), esc(mesh), esc_list(textures), pair(rot_x, rot_y),
-                               flag(continuous), flag(mouse_control), esc_parts(frames), speed ? number_text(speed) : ""}, 8));
+  return raw(element("model",
+                     {pair(x, y), pair(w, h), esc(name), esc(mesh), esc_list(textures), pair(rot_x, rot_y),
+                      flag(continuous), flag(mouse_control), esc_parts(frames), speed ? number_text(speed) : ""},
+                     8));
 }
 
 Form& Form::label(double x, double y, std::string_view text) { return raw(element("label", {pair(x, y), esc(text)})); }
@@ -133,8 +138,9 @@ Form& Form::image_button(double x, double y, double w, double h, std::string_vie
 }
 Form& Form::image_button(double x, double y, double w, double h, std::string_view texture, std::string_view name,
                          std::string_view label, bool noclip, bool border, std::string_view pressed) {
-  return raw(element("image_button", {pair(x, y), pair(w, h), esc(texture), esc(name), esc(label), flag(noclip),
-                                      flag(border), esc(pressed)}, 7));
+  return raw(element(
+      "image_button",
+      {pair(x, y), pair(w, h), esc(texture), esc(name), esc(label), flag(noclip), flag(border), esc(pressed)}, 7));
 }
 Form& Form::image_button_exit(double x, double y, double w, double h, std::string_view texture, std::string_view name,
                               std::string_view label) {
@@ -149,25 +155,36 @@ Form& Form::checkbox(double x, double y, std::string_view name, std::string_view
 }
 Form& Form::dropdown(double x, double y, double w, double h, std::string_view name,
                      const std::vector<std::string>& items, int selected, bool index_event) {
-  return raw(element("dropdown", {pair(x, y), h ? pair(w, h) : number_text(w), esc(name), esc_list(items),
-                                  number_text(selected), index_event ? "true" : ""}, 5));
+  return raw(element("dropdown",
+                     {pair(x, y), h ? pair(w, h) : number_text(w), esc(name), esc_list(items), number_text(selected),
+                      index_event ? "true" : ""},
+                     5));
 }
 Form& Form::text_list(double x, double y, double w, double h, std::string_view name,
                       const std::vector<std::string>& items, int selected, bool transparent) {
-  return raw(element("text_list", {pair(x, y), pair(w, h), esc(name), esc_list(items),
-                                   selected || transparent ? number_text(selected) : "", transparent ? "true" : ""}, 4));
+  return raw(element("text_list",
+                     {pair(x, y), pair(w, h), esc(name), esc_list(items),
+                      selected || transparent ? number_text(selected) : "", transparent ? "true" : ""},
+                     4));
 }
 Form& Form::tabheader(double x, double y, std::string_view name, const std::vector<std::string>& captions, int current,
                       bool transparent, bool border) {
-  return raw(element("tabheader", {pair(x, y), esc(name), esc_list(captions), number_text(current),
-                                   transparent || !border ? flag(transparent) : "", border ? "" : "false"}, 4));
+  return raw(element("tabheader",
+                     {pair(x, y), esc(name), esc_list(captions), number_text(current),
+                      transparent || !border ? flag(transparent) : "", border ? "" : "false"},
+                     4));
 }
 Form& Form::table(double x, double y, double w, double h, std::string_view name, const std::vector<std::string>& cells,
                   int selected) {
-  return raw(element("table", {pair(x, y), pair(w, h), esc(name), esc_list(cells), selected ? number_text(selected) : ""}, 4));
+  return raw(
+      element("table", {pair(x, y), pair(w, h), esc(name), esc_list(cells), selected ? number_text(selected) : ""}, 4));
 }
-Form& Form::table_columns(const std::vector<std::string>& columns) { return raw(options_text("table_columns", columns)); }
-Form& Form::table_options(const std::vector<std::string>& options) { return raw(options_text("table_options", options)); }
+Form& Form::table_columns(const std::vector<std::string>& columns) {
+  return raw(options_text("table_columns", columns));
+}
+Form& Form::table_options(const std::vector<std::string>& options) {
+  return raw(options_text("table_options", options));
+}
 
 Form& Form::scrollbar(double x, double y, double w, double h, std::string_view orientation, std::string_view name,
                       int value) {
@@ -178,15 +195,17 @@ Form& Form::scrollbaroptions(const std::vector<std::string>& options) {
 }
 Form& Form::scroll_container(double x, double y, double w, double h, std::string_view scrollbar,
                              std::string_view orientation, double factor) {
-  return raw(element("scroll_container", {pair(x, y), pair(w, h), esc(scrollbar), esc(orientation),
-                                          factor == 0.1 ? "" : number_text(factor)}, 4));
+  return raw(
+      element("scroll_container",
+              {pair(x, y), pair(w, h), esc(scrollbar), esc(orientation), factor == 0.1 ? "" : number_text(factor)}, 4));
 }
 Form& Form::scroll_container_end() { return raw("scroll_container_end[]"); }
 Form& Form::container(double x, double y) { return raw(element("container", {pair(x, y)})); }
 Form& Form::container_end() { return raw("container_end[]"); }
 
 Form& Form::list(std::string_view location, std::string_view list, double x, double y, double w, double h, int start) {
-  return raw(element("list", {esc_parts(location), esc(list), pair(x, y), pair(w, h), start ? number_text(start) : ""}));
+  return raw(
+      element("list", {esc_parts(location), esc(list), pair(x, y), pair(w, h), start ? number_text(start) : ""}));
 }
 Form& Form::listring(std::string_view location, std::string_view list) {
   return raw(element("listring", {esc_parts(location), esc(list)}));

@@ -7,7 +7,8 @@
 using namespace engine;
 
 TEST(Form, WritesElementsAsClientsReadThem) {
-  EXPECT_EQ(Form().version(3).size(8, 9).bgcolor("#080808BB", "true").text(), "form_version[3]size[8,9]bgcolor[#080808BB;true]");
+  EXPECT_EQ(Form().version(3).size(8, 9).bgcolor("#080808BB", "true").text(),
+            "form_version[3]size[8,9]bgcolor[#080808BB;true]");
   EXPECT_EQ(Form()
                 .list("nodemeta:1,2,3", "main", 0, 0.3, 8, 4)
                 .list("current_player", "main", 0, 6.08, 8, 3, 8)
@@ -16,8 +17,10 @@ TEST(Form, WritesElementsAsClientsReadThem) {
                 .text(),
             "list[nodemeta:1,2,3;main;0,0.3;8,4;]list[current_player;main;0,6.08;8,3;8]listring[context;main]"
             "image[0,4.25;1,1;gui_hb_bg.png]");
-  EXPECT_EQ(Form().dropdown(17, 0, 0.75, 0, "scale", {"0.5", "a,b"}, 1).text(), "dropdown[17,0;0.75;scale;0.5,a\\,b;1]");
-  EXPECT_EQ(Form().field(0, 0, 4, 1, "text", "", meta_text("text") + "$]").text(), "field[0,0;4,1;text;;${text}\\$\\]]");
+  EXPECT_EQ(Form().dropdown(17, 0, 0.75, 0, "scale", {"0.5", "a,b"}, 1).text(),
+            "dropdown[17,0;0.75;scale;0.5,a\\,b;1]");
+  EXPECT_EQ(Form().field(0, 0, 4, 1, "text", "", meta_text("text") + "$]").text(),
+            "field[0,0;4,1;text;;${text}\\$\\]]");
 }
 
 TEST(Form, WhatGoesInComesOutWhateverItHolds) {
@@ -43,7 +46,8 @@ TEST(Form, FieldsStandAsAClientWouldSendThem) {
 
 TEST(Form, ParsingSurvivesAnyText) {
   Random random(7);
-  const std::string_view pieces[] = {"list[", "field[", "tabheader[", "dropdown[", "]", ";", ",", "\\", "0,0", "9e99", "-1", "$", "{", "\xFF", "a"};
+  const std::string_view pieces[] = {"list[", "field[", "tabheader[", "dropdown[", "]", ";",    ",", "\\",
+                                     "0,0",   "9e99",   "-1",         "$",         "{", "\xFF", "a"};
   for (int i = 0; i < 3000; ++i) {
     std::string text;
     for (int n = int(random(0, 40)); n > 0; --n) text += pieces[random(0, std::size(pieces) - 1)];

@@ -58,7 +58,7 @@ struct ButtonType {
   bool exit;
 };
 constexpr ButtonType kButtons[] = {
-    {"button", 2, false},       {"button_exit", 2, true},        {"image_button", 3, false},
+    {"button", 2, false},           {"button_exit", 2, true},        {"image_button", 3, false},
     {"image_button_exit", 3, true}, {"item_image_button", 3, false},
 };
 
@@ -73,15 +73,20 @@ std::optional<FormField> field_of(const FormElement& element) {
     return FormField{.kind = Kind::text, .name = arg(element, 2), .value = arg(element, 4)};
   if (type == "pwdfield") return FormField{.kind = Kind::text, .name = arg(element, 2)};
   if (type == "checkbox")
-    return FormField{.kind = Kind::checkbox, .name = arg(element, 1), .value = arg(element, 3) == "true" ? "true" : "false"};
+    return FormField{
+        .kind = Kind::checkbox, .name = arg(element, 1), .value = arg(element, 3) == "true" ? "true" : "false"};
   if (type == "tabheader") {
     const size_t name = is_pair(element, 1) || parse_number(arg(element, 1)) ? 2 : 1;  // a size may stand before it
-    return FormField{.kind = Kind::tabheader, .name = arg(element, name), .value = arg(element, name + 2),
+    return FormField{.kind = Kind::tabheader,
+                     .name = arg(element, name),
+                     .value = arg(element, name + 2),
                      .items = list_arg(element, name + 1)};
   }
   if (type == "text_list" || type == "table")
-    return FormField{.kind = type == "table" ? Kind::table : Kind::text_list, .name = arg(element, 2),
-                     .value = arg(element, 4), .items = list_arg(element, 3)};
+    return FormField{.kind = type == "table" ? Kind::table : Kind::text_list,
+                     .name = arg(element, 2),
+                     .value = arg(element, 4),
+                     .items = list_arg(element, 3)};
   if (type == "scrollbar") {
     const double value = parse_number(arg(element, 4)).value_or(0);
     return FormField{.kind = Kind::scrollbar, .name = arg(element, 3), .value = number_text(std::round(value))};
@@ -89,7 +94,9 @@ std::optional<FormField> field_of(const FormElement& element) {
   if (type == "hypertext") return FormField{.kind = Kind::hypertext, .name = arg(element, 2)};
   if (type != "dropdown") return {};
 
-  FormField field{.kind = Kind::dropdown, .name = arg(element, 2), .items = list_arg(element, 3),
+  FormField field{.kind = Kind::dropdown,
+                  .name = arg(element, 2),
+                  .items = list_arg(element, 3),
                   .index_event = arg(element, 5) == "true"};
   const double selected = parse_number(arg(element, 4)).value_or(0);
   if (selected < 1 || selected > double(field.items.size())) return field;

@@ -56,7 +56,8 @@ Taken Clients::Impl::check_pointed(Player& player, const Pointed& at) {
     return distance_to(box, eye) <= reach ? Taken() : refuse(player, "out of reach");
   }
   if (!neighbours_or_equal(at.under, at.above)) return refuse(player, "those cells don't touch");
-  if (!server.world.is_loaded(at.under) || !server.world.is_loaded(at.above)) return refuse(player, "nothing is loaded there");
+  if (!server.world.is_loaded(at.under) || !server.world.is_loaded(at.above))
+    return refuse(player, "nothing is loaded there");
   if (!points_at(server.content, item, server.world.cell(at.under).id))
     return refuse(player, std::string(server.world.get_node(at.under).name) + " can't be pointed at");
   std::vector<Box> boxes;

@@ -17,8 +17,8 @@ struct Taken {
   explicit operator bool() const { return ok; }
 };
 struct ShownForm {
-  std::string name;  // "" is the inventory form, `nodemeta:X,Y,Z` a node's own
-  std::string text;  // as the player sees it: prefix in front, metadata filled in, translated
+  std::string name;         // "" is the inventory form, `nodemeta:X,Y,Z` a node's own
+  std::string text;         // as the player sees it: prefix in front, metadata filled in, translated
   std::optional<Pos> node;  // whose form it is
 };
 /// A form that came up or went.
@@ -53,8 +53,8 @@ class Clients {
   bool dug(const Player& player) const;
 
   /// Drags items; addresses as forms write them. Crafting is taking from "craftpreview".
-  Taken move_items(Player& player, std::string_view from, std::string_view from_list, int from_slot, std::string_view to,
-                   std::string_view to_list, int to_slot, int count);
+  Taken move_items(Player& player, std::string_view from, std::string_view from_list, int from_slot,
+                   std::string_view to, std::string_view to_list, int to_slot, int count);
   Taken drop(Player& player, int count);
 
   /// The open form, else the inventory form.

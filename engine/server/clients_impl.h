@@ -17,8 +17,8 @@ struct Clients::Impl {
     std::deque<int64_t> lines;  // game time in µs of the last chat lines
     std::optional<Dig> dig;
     bool dug = false;
-    Keys keys;            // as the client holds them; digging holds `dig` as well
-    Fields typed;         // what was left in the inventory form's fields
+    Keys keys;     // as the client holds them; digging holds `dig` as well
+    Fields typed;  // what was left in the inventory form's fields
     std::vector<FormNotice> notices;
     uint32_t previewed = 0;  // the inventory's revision that "craftpreview" shows
   };

@@ -19,7 +19,9 @@ class ClientsDoor : public testing::Test {
   }
   void add(Server& server) {
     server.content.override_item("test:chest", [this](ItemDef& def) {
-      def.on_receive_fields = [this](Pos, const std::string&, const Fields& fields, Player&) { received.push_back(text(fields)); };
+      def.on_receive_fields = [this](Pos, const std::string&, const Fields& fields, Player&) {
+        received.push_back(text(fields));
+      };
     });
     CraftDef craft = shapeless("test:stone 4", "test:coal test:water");
     craft.replacements = {{"test:water", "test:sand"}};
@@ -85,19 +87,26 @@ TEST_F(ClientsDoor, WhatLiesAndStrangersAskForIsRefused) {
     const char *to, *to_list;
     int to_slot, count;
   } const kLies[] = {
-      {"player:ann", "main", 1, "current_player", "main", 1, 5},   {"current_player", "main", 1, "player:ann", "main", 2, 1},
+      {"player:ann", "main", 1, "current_player", "main", 1, 5},
+      {"current_player", "main", 1, "player:ann", "main", 2, 1},
       {"current_player", "main", 1, "current_player", "main", 2, 1},  // bob has nothing there
-      {"current_player", "main", 0, "current_player", "main", 2, 1},  {"current_player", "main", 1, "current_player", "main", 99, 1},
-      {"current_player", "none", 1, "current_player", "main", 2, 1},  {"current_player", "craftpreview", 1, "current_player", "main", 1, 1},
-      {"current_player", "main", 2, "detached:annas", "main", 1, 1},  {"current_player", "main", 2, "detached:hidden", "main", 1, 1},
+      {"current_player", "main", 0, "current_player", "main", 2, 1},
+      {"current_player", "main", 1, "current_player", "main", 99, 1},
+      {"current_player", "none", 1, "current_player", "main", 2, 1},
+      {"current_player", "craftpreview", 1, "current_player", "main", 1, 1},
+      {"current_player", "main", 2, "detached:annas", "main", 1, 1},
+      {"current_player", "main", 2, "detached:hidden", "main", 1, 1},
       {"current_player", "main", 2, "current_player", "craftpreview", 1, 1},
-      {"current_player", "main", 2, "current_player", "main", 3, -1}, {"context", "main", 1, "current_player", "main", 1, 1},
-      {"nodemeta:9,9,9", "main", 1, "current_player", "main", 1, 1},  {"", "", 0, "", "", 0, 0},
+      {"current_player", "main", 2, "current_player", "main", 3, -1},
+      {"context", "main", 1, "current_player", "main", 1, 1},
+      {"nodemeta:9,9,9", "main", 1, "current_player", "main", 1, 1},
+      {"", "", 0, "", "", 0, 0},
   };
   bob->inventory()->set_stack("main", 2, "test:coal 2");
   const Table before = bob->inventory()->to_table();
   for (const auto& lie : kLies) {
-    const Taken taken = bob.clients().move_items(*bob, lie.from, lie.from_list, lie.from_slot, lie.to, lie.to_list, lie.to_slot, lie.count);
+    const Taken taken = bob.clients().move_items(*bob, lie.from, lie.from_list, lie.from_slot, lie.to, lie.to_list,
+                                                 lie.to_slot, lie.count);
     EXPECT_FALSE(taken) << lie.from << ' ' << lie.from_list << ' ' << lie.to;
     EXPECT_NE(taken.reason, "");
   }
@@ -135,14 +144,20 @@ TEST_F(ClientsDoor, StacksJoinSwapAndStopAtFull) {
 TEST_F(ClientsDoor, HandlersDecideHowMuchMoves) {
   std::vector<std::string> told;
   const auto note = [&](std::string what) {
-    return [&told, what](Inventory&, const std::string&, int, const ItemStack& stack, Actor*) { told.push_back(what + stack.to_string()); };
+    return [&told, what](Inventory&, const std::string&, int, const ItemStack& stack, Actor*) {
+      told.push_back(what + stack.to_string());
+    };
   };
-  const auto grant = [](int count) { return [count](Inventory&, const std::string&, int, const ItemStack&, Actor*) { return count; }; };
-  Inventory& endless = world->create_detached("endless", {.allow_put = grant(0), .allow_take = grant(-1), .on_take = note("took ")});
+  const auto grant = [](int count) {
+    return [count](Inventory&, const std::string&, int, const ItemStack&, Actor*) { return count; };
+  };
+  Inventory& endless =
+      world->create_detached("endless", {.allow_put = grant(0), .allow_take = grant(-1), .on_take = note("took ")});
   endless.set_list("main", {"test:coal 50"});
   Inventory& narrow = world->create_detached("narrow", {.allow_put = grant(2), .on_put = note("put ")});
   narrow.set_size("main", 1);
-  world->show_form(*ann, "shop", Form().list("detached:endless", "main", 0, 0, 1, 1).list("detached:narrow", "main", 1, 0, 1, 1));
+  world->show_form(*ann, "shop",
+                   Form().list("detached:endless", "main", 0, 0, 1, 1).list("detached:narrow", "main", 1, 0, 1, 1));
   const auto drag = [&](const char* from, const char* to) {
     return ann.clients().move_items(*ann, from, "main", 1, to, "main", 1, 5);
   };
@@ -156,10 +171,14 @@ TEST_F(ClientsDoor, HandlersDecideHowMuchMoves) {
 
 TEST_F(ClientsDoor, NodeFormsFollowTheirMetadataAndAnswerTheNode) {
   NodeMeta& meta = world->world.meta(kChest);
-  meta.set("form", Form().field(0, 0, 4, 1, "text", "", meta_text("text")).button(0, 1, 1, 1, "ok", "OK").button_exit(0, 2, 1, 1, "done", "Done"));
+  meta.set("form", Form()
+                       .field(0, 0, 4, 1, "text", "", meta_text("text"))
+                       .button(0, 1, 1, 1, "ok", "OK")
+                       .button_exit(0, 2, 1, 1, "done", "Done"));
   meta.set("text", "a]b");
   ann.right(kChest);
-  EXPECT_EQ(ann.clients().form(*ann).text, "field[0,0;4,1;text;;a\\]b]button[0,1;1,1;ok;OK]button_exit[0,2;1,1;done;Done]");
+  EXPECT_EQ(ann.clients().form(*ann).text,
+            "field[0,0;4,1;text;;a\\]b]button[0,1;1,1;ok;OK]button_exit[0,2;1,1;done;Done]");
   meta.set("text", "new");
   EXPECT_EQ(form_fields(parse_form(ann.clients().form(*ann).text))[0].value, "new");
 
@@ -177,12 +196,17 @@ TEST_F(ClientsDoor, NodeFormsFollowTheirMetadataAndAnswerTheNode) {
 }
 
 TEST_F(ClientsDoor, AnswersGoToTheNewestHandlerFirst) {
-  world->show_form(*ann, "ask", Form().field(0, 0, 1, 1, "name", "", "x").dropdown(0, 0, 1, 0, "size", {"s", "m"}, 2).button_exit(0, 0, 1, 1, "ok", "OK"));
+  world->show_form(*ann, "ask",
+                   Form()
+                       .field(0, 0, 1, 1, "name", "", "x")
+                       .dropdown(0, 0, 1, 0, "size", {"s", "m"}, 2)
+                       .button_exit(0, 0, 1, 1, "ok", "OK"));
   EXPECT_TRUE(ann.clients().submit(*ann, {{"key_enter", "true"}, {"key_enter_field", "name"}}));
   EXPECT_FALSE(ann.clients().submit_raw(*ann, "ask", {})) << "it has closed";
   world->show_form(*ann, "ask", "label[0,0;hello]");
   ann.clients().close(*ann);
-  EXPECT_EQ(answers, (std::vector<std::string>{"ann ask key_enter=true key_enter_field=name name=x quit=true size=m", "ann ask quit=true"}));
+  EXPECT_EQ(answers, (std::vector<std::string>{"ann ask key_enter=true key_enter_field=name name=x quit=true size=m",
+                                               "ann ask quit=true"}));
 }
 
 TEST_F(ClientsDoor, DeadPlayersAlwaysFindTheWayBack) {
@@ -203,7 +227,8 @@ TEST_F(ClientsDoor, CraftingTakesOneOfEachAndGivesBackWhatIsLeft) {
     return ann.clients().move_items(*ann, "current_player", "craftpreview", 1, "current_player", "main", 1, 1).reason;
   };
   EXPECT_EQ(take(), "");
-  EXPECT_EQ(slot(ann, 1) + ", " + slot(ann, 1, "craft") + ", " + slot(ann, 2, "craft"), "test:stone 4, test:coal, test:sand");
+  EXPECT_EQ(slot(ann, 1) + ", " + slot(ann, 1, "craft") + ", " + slot(ann, 2, "craft"),
+            "test:stone 4, test:coal, test:sand");
   EXPECT_EQ(slot(ann, 1, "craftpreview"), "");
   EXPECT_EQ(actions, std::vector<std::string>{"ann move craftresult>main test:stone 4"});
 

@@ -53,7 +53,8 @@ class Clients::Impl::Move {
   /// Asks the handler of whatever holds the place: a node's is told its position, a detached inventory's itself.
   /// Without one, `all` is granted; after an error nothing.
   template <class NodeSlot, class DetachedSlot, class... A>
-  int ask(const InventoryAddress& at, const char* what, NodeSlot node, DetachedSlot detached, int all, const A&... args);
+  int ask(const InventoryAddress& at, const char* what, NodeSlot node, DetachedSlot detached, int all,
+          const A&... args);
   template <class NodeSlot, class DetachedSlot, class... A>
   void tell(const InventoryAddress& at, const char* what, NodeSlot node, DetachedSlot detached, const A&... args);
 
@@ -79,8 +80,8 @@ class Clients::Impl::Move {
 };
 
 template <class NodeSlot, class DetachedSlot, class... A>
-int Clients::Impl::Move::ask(const InventoryAddress& at, const char* what, NodeSlot node, DetachedSlot detached, int all,
-                             const A&... args) {
+int Clients::Impl::Move::ask(const InventoryAddress& at, const char* what, NodeSlot node, DetachedSlot detached,
+                             int all, const A&... args) {
   Actor* const actor = &player_;
   if (at.kind == Kind::node) {
     const ItemDef* const def = server_.world.def(at.pos);
@@ -246,7 +247,8 @@ Taken Clients::move_items(Player& player, std::string_view from, std::string_vie
   impl_->refresh_preview(player);
   const OpenForm* const open = impl_->open_form(player);
   const std::optional<Pos> context = open ? open->node : std::nullopt;
-  const auto source = server_.parse_address(from, &player, context), target = server_.parse_address(to, &player, context);
+  const auto source = server_.parse_address(from, &player, context),
+             target = server_.parse_address(to, &player, context);
   if (!source || !target) return impl_->refuse(player, "there is no such inventory");
   if (const Taken allowed = impl_->may_use(player, *source, from_list); !allowed) return allowed;
   if (const Taken allowed = impl_->may_use(player, *target, to_list); !allowed) return allowed;
@@ -261,7 +263,8 @@ Taken Clients::move_items(Player& player, std::string_view from, std::string_vie
     return impl_->refuse(player, present ? "the slot holds " + std::to_string(present) : "the slot is empty");
   if (*source == *target && from_list == to_list && from_slot == to_slot) return {};
 
-  Impl::Move move(*impl_, player, {*source, std::string(from_list), from_slot}, {*target, std::string(to_list), to_slot});
+  Impl::Move move(*impl_, player, {*source, std::string(from_list), from_slot},
+                  {*target, std::string(to_list), to_slot});
   Taken taken;
   if (from_list == "craftpreview" && source->kind == Kind::player)
     taken = move.craft();
