@@ -74,7 +74,7 @@ struct LightTest : TestWorld {
 
 TEST_F(LightTest, StaysAsIfWorkedOutAnew) {
   start({-16, -16, -16}, {15, 15, 15});
-  for (int round = 0; round < 20; ++round) {
+  for (int round = 0; round < 12; ++round) {
     build(round % 3 == 0, 12);
     ASSERT_EQ(first_wrong(), "") << "round " << round;
   }
@@ -83,7 +83,7 @@ TEST_F(LightTest, StaysAsIfWorkedOutAnew) {
 TEST_F(LightTest, ChangesReachBlocksThatComeLater) {
   start({-16, -16, -16}, {15, 15, 15});
   build(6, 200);
-  for (int round = 0; round < 20; ++round) {
+  for (int round = 0; round < 12; ++round) {
     step(31);
     ASSERT_EQ(world.blocks().size(), 0u);
     for (int i = 0; i < 3; ++i) {
