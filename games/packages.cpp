@@ -2,15 +2,29 @@
 
 #include <filesystem>
 
+#include "beds/beds.h"
+#include "binoculars/binoculars.h"
+#include "bones/bones.h"
+#include "bucket/bucket.h"
 #include "butterflies/butterflies.h"
+#include "creative/creative.h"
 #include "default/default.h"
 #include "dye/dye.h"
 #include "env_sounds/env_sounds.h"
 #include "farming/farming.h"
 #include "fireflies/fireflies.h"
 #include "flowers/flowers.h"
+#include "game_commands/game_commands.h"
+#include "inventory_pages/inventory_pages.h"
+#include "map/map.h"
+#include "player_api/player_api.h"
+#include "screwdriver/screwdriver.h"
+#include "sethome/sethome.h"
 #include "soloquarry/soloquarry.h"
+#include "spawn/spawn.h"
 #include "stairs/stairs.h"
+#include "vessels/vessels.h"
+#include "vyr_craftguide/vyr_craftguide.h"
 #include "weather/weather.h"
 #include "wool/wool.h"
 
@@ -19,6 +33,7 @@ namespace {
 #define BASE_GAME "games/tarnwick_game/mods/"
 
 const engine::PackageInfo kPackages[] = {
+    {.name = "player_api", .init = player_api::init, .folder = BASE_GAME "player_api", .base = true},
     {.name = "default", .init = default_::init, .folder = BASE_GAME "default", .base = true},
     {.name = "stairs", .init = stairs::init, .needs = "default", .folder = BASE_GAME "stairs", .base = true},
     {.name = "farming", .init = farming::init, .needs = "default stairs", .folder = BASE_GAME "farming", .base = true},
@@ -29,6 +44,19 @@ const engine::PackageInfo kPackages[] = {
     {.name = "butterflies", .init = butterflies::init, .needs = "default flowers fireflies", .folder = BASE_GAME "butterflies", .base = true},
     {.name = "weather", .init = weather::init, .folder = BASE_GAME "weather", .base = true},
     {.name = "env_sounds", .init = env_sounds::init, .needs = "default", .folder = BASE_GAME "env_sounds", .base = true},
+    {.name = "inventory_pages", .init = inventory_pages::init, .folder = BASE_GAME "inventory_pages", .base = true},
+    {.name = "creative", .init = creative::init, .needs = "inventory_pages", .folder = BASE_GAME "creative", .base = true},
+    {.name = "vessels", .init = vessels::init, .needs = "default", .folder = BASE_GAME "vessels", .base = true},
+    {.name = "vyr_craftguide", .init = vyr_craftguide::init, .needs = "creative", .folder = BASE_GAME "vyr_craftguide", .base = true},
+    {.name = "spawn", .init = spawn::init, .needs = "default", .folder = BASE_GAME "spawn", .base = true},
+    {.name = "screwdriver", .init = screwdriver::init, .needs = "default", .folder = BASE_GAME "screwdriver", .base = true},
+    {.name = "beds", .init = beds::init, .needs = "default player_api spawn", .folder = BASE_GAME "beds", .base = true},
+    {.name = "bones", .init = bones::init, .needs = "default", .folder = BASE_GAME "bones", .base = true},
+    {.name = "bucket", .init = bucket::init, .needs = "default", .folder = BASE_GAME "bucket", .base = true},
+    {.name = "sethome", .init = sethome::init, .folder = BASE_GAME "sethome", .base = true},
+    {.name = "game_commands", .init = game_commands::init, .folder = BASE_GAME "game_commands", .base = true},
+    {.name = "map", .init = map::init, .needs = "player_api", .folder = BASE_GAME "map", .base = true},
+    {.name = "binoculars", .init = binoculars::init, .needs = "player_api", .folder = BASE_GAME "binoculars", .base = true},
     {.name = "soloquarry", .init = soloquarry::init, .folder = "mods/soloquarry", .off = true, .first = true},
 };
 

@@ -1,10 +1,26 @@
+#include "default/legacy.h"
+
 #include "default/parts.h"
 
 namespace default_ {
 
 void register_aliases(Server&) {}  // no item of this game has had another name yet
 
+void add_player_names(Server& server) {
+  auto* const api = server.packages.find<player_api::PlayerApi>();
+  if (!api) return;
+  auto& names = server.packages.add<LegacyPlayerNames>();
+  names.registered_player_models = &api->registered_models;
+  names.player_attached = &api->player_attached;
+  names.player_register_model = api->register_model;
+  names.player_get_animation = api->get_animation;
+  names.player_set_model = api->set_model;
+  names.player_set_textures = api->set_textures;
+  names.player_set_animation = api->set_animation;
+}
+
 void add_legacy(Server& server, Default& default_) {
+  add_player_names(server);
   default_.gui_suvival_form = default_.gui_survival_form;
   default_.register_chest = default_.chest.register_chest;
   default_.WATER_VISC = server.content.find("default:water_source")->liquid_viscosity;

@@ -1,0 +1,51 @@
+#pragma once
+#include "engine/engine.h"
+
+namespace player_api {
+
+struct AnimationDef {
+  double x = 0, y = 0;  // first and last frame
+  std::optional<double> eye_height{};
+  std::optional<engine::Box> collisionbox{};
+  bool override_local = false;  // the player's own client stops its animations
+  std::string equals{};         // one value for all with the same box and eye height; computed
+  engine::Extensions extensions{};
+};
+struct ModelDef {
+  std::optional<double> animation_speed{};
+  std::vector<std::string> textures{};
+  std::map<std::string, AnimationDef, std::less<>> animations{};
+  double visual_size_x = 1, visual_size_y = 1;
+  engine::Box collisionbox{-0.3, 0, -0.3, 0.3, 1.7, 0.3};
+  double stepheight = 0.6, eye_height = 1.47;
+  engine::Extensions extensions{};
+};
+/// What a player who is here looks like.
+struct Appearance {
+  std::string model{};
+  std::optional<std::vector<std::string>> textures{};  // the model's own when not chosen
+  std::string animation{};
+  std::optional<double> animation_speed{};
+  bool animation_loop = true;
+};
+
+struct PlayerApi : engine::Package {
+  std::map<std::string, ModelDef, std::less<>> registered_models;
+  std::map<std::string, bool, std::less<>> player_attached;  // held by a bed, boat, cart or mount
+
+  engine::Slot<void(const std::string& name, ModelDef)> register_model;
+  engine::Slot<Appearance*(engine::Player&)> get_animation;
+  engine::Slot<void(engine::Player&, const std::string& model_name)> set_model;
+  engine::Slot<std::vector<std::string>(engine::Player&)> get_textures;
+  engine::Slot<void(engine::Player&, std::optional<std::vector<std::string>>)> set_textures;
+  engine::Slot<void(engine::Player&, int index, const std::string& texture)> set_texture;  // index from 1
+  engine::Slot<void(engine::Player&, const std::string& anim_name, std::optional<double> speed, bool loop)> set_animation;
+  engine::Slot<void(double dtime)> globalstep;
+};
+
+/// Keeps up what players may do or look like: for each who joins, and for everybody once an interval.
+void keep_fresh(engine::Server& server, double interval, std::function<void(engine::Player&)> update);
+
+void init(engine::Server& server);
+
+}  // namespace player_api
