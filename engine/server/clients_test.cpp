@@ -195,6 +195,20 @@ TEST_F(ClientsDoor, NodeFormsFollowTheirMetadataAndAnswerTheNode) {
   EXPECT_FALSE(ann.clients().form_open(*ann));
 }
 
+TEST_F(ClientsDoor, FormsAreTranslatedTextByText) {
+  const Translator t("test");
+  world->translations.add("de", "test", "Yes; go, @1", "Ja, [los] @1");
+  ann.clients().join("uwe", "de");
+  for (const char* const name : {"uwe", "ann"}) {
+    Player& player = *world->get_player_by_name(name);
+    world->set_form_prefix(player, "bgcolor[#000]");
+    world->show_form(player, "ask", Form().version(3).label(0, 0, t("Yes; go, @1", "a]b")));
+  }
+  EXPECT_EQ(ann.clients().form(*world->get_player_by_name("uwe")).text,
+            "form_version[3]bgcolor[#000]label[0,0;Ja\\, \\[los\\] a\\]b]");
+  EXPECT_EQ(ann.clients().form(*ann).text, "form_version[3]bgcolor[#000]label[0,0;Yes\\; go\\, a\\]b]");
+}
+
 TEST_F(ClientsDoor, AnswersGoToTheNewestHandlerFirst) {
   world->show_form(*ann, "ask",
                    Form()
