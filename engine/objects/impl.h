@@ -74,6 +74,8 @@ struct Objects::Impl {
   }
   /// Makes an entity of a kind and puts it into the world; none of its callbacks have run.
   Object& add(Objects& owner, Server& server, const EntityDef& def, Vec3 pos);
+  /// Its `on_activate`. False when it removed itself.
+  bool wake(Object& object, double dtime_s);
   /// What others meet of it from now on.
   void measure(Object& object);
   /// Takes it out of everything but the list of all.

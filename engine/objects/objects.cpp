@@ -55,15 +55,20 @@ Object& Objects::Impl::add(Objects& owner, Server& server, const EntityDef& def,
   return object;
 }
 
+bool Objects::Impl::wake(Object& object, double dtime_s) {
+  const EntityDef& def = object.def();
+  object.woken = run(def, "on_activate", [&] { def.on_activate(*object.entity, object.woken_with, dtime_s); });
+  object.asleep = !object.woken;
+  if (!object.removed) measure(object);
+  return !object.removed;
+}
+
 ObjectRef Objects::add_entity(Vec3 pos, std::string_view name, const std::string& staticdata) {
   const EntityDef* const def = world_.content.find_entity(name);
   if (!def || !finite(pos) || !world_.is_loaded(round_pos(pos))) return {};
   Object& object = impl_->add(*this, server_, *def, pos);
   object.woken_with = staticdata;
-  impl_->run(*def, "on_activate", [&] { def->on_activate(*object.entity, staticdata, 0); });
-  if (object.removed) return {};
-  impl_->measure(object);
-  return object.ref();
+  return impl_->wake(object, 0) ? object.ref() : ObjectRef();
 }
 
 ObjectRef Objects::add_item(Vec3 pos, const ItemStack& stack, Actor* dropper) {

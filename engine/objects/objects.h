@@ -35,7 +35,8 @@ struct Object : std::enable_shared_from_this<Object> {
   std::vector<Placed>* neighbours = nullptr;  // all in that block, itself in this place
   size_t place = 0;
   bool removed = false;
-  bool asleep = false;          // its step failed
+  bool asleep = false;          // a step failed, or `on_activate`: then what it began with is stored again
+  bool woken = false;
   int hp = 10;
   MoveResult moved;
   Groups armor_groups{"fleshy=100"};
@@ -45,7 +46,7 @@ struct Object : std::enable_shared_from_this<Object> {
   std::weak_ptr<Object> parent;
   std::vector<std::weak_ptr<Object>> children;
   ObjectRef::AttachmentInfo attachment;
-  std::string woken_with;  // the static data it began with: kept when `get_staticdata` fails
+  std::string woken_with;  // the static data it began with
   ObjectProperties player_properties;
 
   ObjectRef ref() { return {weak_from_this(), this}; }

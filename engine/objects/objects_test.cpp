@@ -11,8 +11,9 @@ struct Witness : Entity {
   void say(std::string what) const { told->push_back(name + " " + what); }
 
   void on_activate(const std::string& staticdata, double dtime_s) override {
+    told->push_back(staticdata + " wakes " + number_text(dtime_s));
+    if (staticdata == "forgetful" && dtime_s > 0) throw std::runtime_error("can't read this");
     name = staticdata;
-    say("wakes " + number_text(dtime_s));
     if (name == "stillborn") object.remove();
   }
   void on_step(double, const MoveResult&) override {
@@ -134,6 +135,36 @@ TEST_F(ObjectsTest, RestWithTheirBlockAndWakeAsTheyWere) {
   EXPECT_EQ(again.pos(), (there + Vec3{0.25, 0, 0} * 0.2));
   EXPECT_EQ(again.rotation(), (Vec3{1, 9.5, -7}));
   EXPECT_EQ(again.hp(), 4);
+}
+
+TEST_F(ObjectsTest, WhoCanNotReadItsDataKeepsThem) {
+  world->step();
+  add({42, 30, 2}, "forgetful");
+  heard();
+  for (int trip = 0; trip < 2; ++trip) {
+    ann->set_pos({2000, 1, 0});
+    world->step();
+    ann->set_pos({0, 1, 0});
+    world->step();
+    EXPECT_EQ(heard().back(), "forgetful wakes 0.1");
+    EXPECT_EQ(world.take_errors().size(), 1u);
+  }
+}
+
+TEST_F(ObjectsTest, EntitiesOfUnknownNameSleepOn) {
+  const Pos there{500, 30, 3};
+  const auto stored = [&]() -> std::vector<StoredEntity>& { return world->world.find_block(block_of(there))->entities; };
+  world->world.generate_area(there, there);
+  stored().push_back({.name = "gone:horse", .pos = there, .hp = 7, .staticdata = "hungry", .since = 0});
+  ann->set_pos(there);
+  world->step();
+  world.restart();
+  world.join()->set_pos({0, 1, 0});
+  world->step();
+  world->world.load_area(there, there);
+  ASSERT_EQ(stored().size(), 1u);
+  EXPECT_EQ(stored()[0].staticdata, "hungry");
+  EXPECT_EQ(stored()[0].hp, 7);
 }
 
 TEST_F(ObjectsTest, WhoComesIntoARestingBlockRestsInItAndClearingFindsAll) {

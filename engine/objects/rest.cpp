@@ -19,8 +19,9 @@ std::vector<Object*> Objects::Impl::entities_in(Pos block) const {
 }
 
 StoredEntity Objects::Impl::record(const Object& object) const {
+  // Who failed to read its data, or fails to write it, keeps what it had.
   std::string data = object.woken_with;
-  run(object.def(), "get_staticdata", [&] { data = object.def().get_staticdata(*object.entity); });
+  if (object.woken) run(object.def(), "get_staticdata", [&] { data = object.def().get_staticdata(*object.entity); });
   // Put to rest in the very moment of a clearing, it still came after it.
   const int64_t since = std::max(world.time.micros(), clearing_time() + 1);
   return {object.def().name, object.pos, object.velocity, object.rotation, object.hp, std::move(data), since};
@@ -81,8 +82,7 @@ void Objects::activate_block(MapBlock& block, double /*dtime_s*/) {
     object.hp = stored.hp;
     object.woken_with = std::move(stored.staticdata);
     const double away = double(std::max<int64_t>(0, now - stored.since)) / 1e6;
-    impl_->run(*def, "on_activate", [&] { def->on_activate(*object.entity, object.woken_with, away); });
-    if (!object.removed) impl_->measure(object);
+    impl_->wake(object, away);
   }
 }
 
