@@ -31,15 +31,17 @@ struct Walker : Entity {
 struct Pasture {
   explicit Pasture(int creatures) {
     ServerOptions options{.seed = 1, .generator = "singlenode"};
-    options.packages.push_back({.name = "bench", .init = [](Server& server) {
-      const auto box = [&](std::string_view name, Box box) {
-        server.content.register_node(name, {.drawtype = DrawType::nodebox, .node_box = {.type = BoxType::fixed, .fixed = {box}}});
-      };
-      server.content.register_node("bench:stone", {});
-      box("bench:slab", {-0.5, -0.5, -0.5, 0.5, 0, 0.5});
-      box("bench:fence", {-0.125, -0.5, -0.125, 0.125, 1, 0.125});
-      server.content.register_entity("bench:walker", Walker());
-    }});
+    options.packages.push_back(
+        {.name = "bench", .init = [](Server& server) {
+           const auto box = [&](std::string_view name, Box box) {
+             server.content.register_node(
+                 name, {.drawtype = DrawType::nodebox, .node_box = {.type = BoxType::fixed, .fixed = {box}}});
+           };
+           server.content.register_node("bench:stone", {});
+           box("bench:slab", {-0.5, -0.5, -0.5, 0.5, 0, 0.5});
+           box("bench:fence", {-0.125, -0.5, -0.125, 0.125, 1, 0.125});
+           server.content.register_entity("bench:walker", Walker());
+         }});
     server = std::make_unique<Server>(std::move(options));
     Player& player = server->objects.add_player("ann", {0, 40, 0});
     server->step();
@@ -50,7 +52,10 @@ struct Pasture {
         const bool border = x == -64 || x == 63 || z == -64 || z == 63;
         const int top = border ? 10 : int(std::round(2 * std::sin(x / 7.0) + 2 * std::cos(z / 5.0)));
         for (int y = -16; y <= top; ++y) buffer.ids[buffer.index({x, y, z})] = server->content.id("bench:stone");
-        const char* const on_it = border ? "air" : random.chance(20) ? "bench:slab" : random.chance(60) ? "bench:fence" : "air";
+        const char* const on_it = border              ? "air"
+                                  : random.chance(20) ? "bench:slab"
+                                  : random.chance(60) ? "bench:fence"
+                                                      : "air";
         buffer.ids[buffer.index({x, top + 1, z})] = server->content.id(on_it);
       }
     buffer.write();

@@ -25,9 +25,9 @@ struct Objects::Impl {
     std::shared_ptr<Object> object;
     std::unique_ptr<Player> player;
   };
-  std::vector<Guest> players;  // in order of joining
-  std::unordered_map<Pos, std::vector<Placed>, PosHash> grid;              // by map block
-  std::unordered_map<const EntityDef*, std::vector<Object*>> kinds;        // each by id
+  std::vector<Guest> players;                                        // in order of joining
+  std::unordered_map<Pos, std::vector<Placed>, PosHash> grid;        // by map block
+  std::unordered_map<const EntityDef*, std::vector<Object*>> kinds;  // each by id
   std::vector<Object*> arrived;  // entities that came into another block since it was last looked at who rests
   double widest = 1;             // how far any obstacle reaches out from its object's position
   int last_id = 0;
@@ -91,7 +91,8 @@ struct Objects::Impl {
   template <class Call>
   bool run(const EntityDef& def, std::string_view callback, Call&& call) const {
     struct As {
-      As(std::string& current, const std::string& package) : current(current), before(std::exchange(current, package)) {}
+      As(std::string& current, const std::string& package)
+          : current(current), before(std::exchange(current, package)) {}
       ~As() { current = std::move(before); }
       std::string& current;
       std::string before;

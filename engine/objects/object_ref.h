@@ -60,12 +60,14 @@ class ObjectRef {
   ObjectRef(std::weak_ptr<Object> object, Object* address) : object_(std::move(object)), address_(address) {}
   /// Still there, and not removed.
   explicit operator bool() const;
-  bool operator==(const ObjectRef& o) const { return !object_.owner_before(o.object_) && !o.object_.owner_before(object_); }
+  bool operator==(const ObjectRef& o) const {
+    return !object_.owner_before(o.object_) && !o.object_.owner_before(object_);
+  }
   bool operator<(const ObjectRef& o) const { return object_.owner_before(o.object_); }
 
   int id() const;  // 0 when gone
   bool is_player() const;
-  std::string player_name() const;      // "" for entities
+  std::string player_name() const;       // "" for entities
   std::string_view entity_name() const;  // "" for players
   Player* player() const;
   Entity* entity() const;

@@ -11,7 +11,8 @@ const auto kById = [](const auto& a, const auto& b) { return a->id < b->id; };
 
 template <class List>
 auto find_id(List& list, int id) {
-  const auto at = std::lower_bound(list.begin(), list.end(), id, [](const auto& object, int i) { return object->id < i; });
+  const auto at =
+      std::lower_bound(list.begin(), list.end(), id, [](const auto& object, int i) { return object->id < i; });
   return at != list.end() && (*at)->id == id ? at : list.end();
 }
 
@@ -150,9 +151,7 @@ void Objects::add_obstacles(const Box& region, const Object* self, std::vector<O
     Object& other = *placed.object;
     if (!other.obstacle || &other == self || !other.parent.expired()) return;
     const Box box = other.obstacle->at(other.pos);
-    if (box.x1 <= region.x2 && region.x1 <= box.x2 && box.y1 <= region.y2 && region.y1 <= box.y2 && box.z1 <= region.z2 &&
-        region.z1 <= box.z2)
-      out.push_back({box, round_pos(other.pos), &other});
+    if (touch(box, region)) out.push_back({box, round_pos(other.pos), &other});
   });
 }
 
@@ -226,9 +225,13 @@ void Objects::Impl::measure(Object& object) {
 
 void move_object(World& world, Objects& objects, Object& object, Vec3 acceleration, double dtime) {
   const ObjectProperties& properties = object.properties();
-  Body body{.pos = object.pos, .velocity = object.velocity, .acceleration = acceleration,
-            .box = properties.physical ? properties.collisionbox : Box{0, 0, 0, 0, 0, 0}, .stepheight = properties.stepheight,
-            .collide_with_objects = properties.collide_with_objects, .self = &object};
+  Body body{.pos = object.pos,
+            .velocity = object.velocity,
+            .acceleration = acceleration,
+            .box = properties.physical ? properties.collisionbox : Box{0, 0, 0, 0, 0, 0},
+            .stepheight = properties.stepheight,
+            .collide_with_objects = properties.collide_with_objects,
+            .self = &object};
   move_body(world, &objects, body, dtime, object.moved);
   object.velocity = body.velocity;
   if (body.pos != object.pos) objects.place(object, body.pos);
@@ -262,8 +265,10 @@ void Objects::sweep() {
   std::erase_if(impl_->arrived, [](const Object* object) { return object->removed; });
   // They end when the list is in order again: work under way in them may still look around.
   auto& entities = impl_->entities;
-  const auto gone = std::stable_partition(entities.begin(), entities.end(), [](const auto& object) { return !object->removed; });
-  const std::vector<std::shared_ptr<Object>> ending(std::make_move_iterator(gone), std::make_move_iterator(entities.end()));
+  const auto gone =
+      std::stable_partition(entities.begin(), entities.end(), [](const auto& object) { return !object->removed; });
+  const std::vector<std::shared_ptr<Object>> ending(std::make_move_iterator(gone),
+                                                    std::make_move_iterator(entities.end()));
   entities.erase(gone, entities.end());
 }
 

@@ -35,7 +35,7 @@ struct Object : std::enable_shared_from_this<Object> {
   std::vector<Placed>* neighbours = nullptr;  // all in that block, itself in this place
   size_t place = 0;
   bool removed = false;
-  bool asleep = false;          // a step failed, or `on_activate`: then what it began with is stored again
+  bool asleep = false;  // a step failed, or `on_activate`: then what it began with is stored again
   bool woken = false;
   int hp = 10;
   MoveResult moved;

@@ -96,7 +96,8 @@ TEST_F(ObjectsTest, ChildrenHangOnTheirParentAndAreLetGoCompletely) {
 TEST_F(ObjectsTest, PunchesCountArmourAndTimeAndPush) {
   ObjectRef target = add({1, 2, 1}, "target");
   target.set_armor_groups({"fleshy=50 icy=100"});
-  Punch punch{.tool_capabilities = {.full_punch_interval = 2, .damage_groups = {{"fleshy", 5}, {"fiery", 9}}}, .dir = Vec3{1, 0, 0}};
+  Punch punch{.tool_capabilities = {.full_punch_interval = 2, .damage_groups = {{"fleshy", 5}, {"fiery", 9}}},
+              .dir = Vec3{1, 0, 0}};
   target.punch(punch);  // 2.5, rounded half up
   EXPECT_EQ(target.hp(), 7);
   EXPECT_EQ(target.velocity(), (Vec3{3, 0, 0}));
@@ -120,7 +121,8 @@ TEST_F(ObjectsTest, RestWithTheirBlockAndWakeAsTheyWere) {
   ann->set_pos({2000, 1, 0});
   heard();
   world->step();
-  EXPECT_EQ(heard(), (Told{"sleeper unloads", "sleeper rests", "leaf unloads", "leaf ends", "clumsy unloads", "clumsy rests"}));
+  EXPECT_EQ(heard(),
+            (Told{"sleeper unloads", "sleeper rests", "leaf unloads", "leaf ends", "clumsy unloads", "clumsy rests"}));
   EXPECT_TRUE(world->objects.entities().empty());
   world.wait(60);  // the block is unloaded, too
   EXPECT_FALSE(world->world.is_loaded(round_pos(there)));
@@ -153,7 +155,9 @@ TEST_F(ObjectsTest, WhoCanNotReadItsDataKeepsThem) {
 
 TEST_F(ObjectsTest, EntitiesOfUnknownNameSleepOn) {
   const Pos there{500, 30, 3};
-  const auto stored = [&]() -> std::vector<StoredEntity>& { return world->world.find_block(block_of(there))->entities; };
+  const auto stored = [&]() -> std::vector<StoredEntity>& {
+    return world->world.find_block(block_of(there))->entities;
+  };
   world->world.generate_area(there, there);
   stored().push_back({.name = "gone:horse", .pos = there, .hp = 7, .staticdata = "hungry", .since = 0});
   ann->set_pos(there);
@@ -171,7 +175,10 @@ TEST_F(ObjectsTest, WhoComesIntoARestingBlockRestsInItAndClearingFindsAll) {
   ObjectRef runner = add({3, 30, 3}, "runner"), rider = add({3, 30, 3}, "rider");
   rider.attach(ann->object());
   runner.set_pos({500, 30, 3});
+  ObjectRef lost = add({3, 30, 3}, "lost");
+  lost.set_pos({1e300, 0, 0});
   world->step();
+  EXPECT_FALSE(lost);
   EXPECT_FALSE(runner);
   world->after(0, [&] { ann->set_pos({800, 30, 0}); });  // in the middle of a step, with the rider
   world->step();

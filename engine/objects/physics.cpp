@@ -21,10 +21,11 @@ Box along(Box b, Vec3 way) {
   return {b.x1 + std::min(way.x, 0.0), b.y1 + std::min(way.y, 0.0), b.z1 + std::min(way.z, 0.0),
           b.x2 + std::max(way.x, 0.0), b.y2 + std::max(way.y, 0.0), b.z2 + std::max(way.z, 0.0)};
 }
-bool holds(const Box& a, const Box& b) { return a.contains(b.min()) && a.contains(b.max()); }
-bool touch(const Box& a, const Box& b) {
-  return a.x1 <= b.x2 && b.x1 <= a.x2 && a.y1 <= b.y2 && b.y1 <= a.y2 && a.z1 <= b.z2 && b.z1 <= a.z2;
+Vec3 first_piece(Vec3 way) {
+  const double longest = std::max({std::abs(way.x), std::abs(way.y), std::abs(way.z)});
+  return longest > kPiece ? way * (kPiece / longest) : way;
 }
+bool holds(const Box& a, const Box& b) { return a.contains(b.min()) && a.contains(b.max()); }
 /// Keeps numbers that grew out of finite ones finite.
 Vec3 bounded(Vec3 v) {
   for (const int axis : {0, 1, 2}) v[axis] = std::isnan(v[axis]) ? 0 : std::clamp(v[axis], -kFarthest, kFarthest);
@@ -40,7 +41,8 @@ int reach_around(const World& world, Pos low, Pos high) {
     for (int y = first.y; y <= last.y; ++y)
       for (int x = first.x; x <= last.x; ++x)
         if (const MapBlock* const block = world.find_block({x, y, z}))
-          for (const ContentId id : block->holds) reach = std::max<int>(reach, world.content.traits(id).collision_reach);
+          for (const ContentId id : block->holds)
+            reach = std::max<int>(reach, world.content.traits(id).collision_reach);
   return reach;
 }
 
@@ -103,10 +105,8 @@ class Move {
       : world_(world), objects_(objects), body_(body), result_(result) {}
 
   void go(Vec3 way) {
-    look({});
     while (way != Vec3{}) {
-      const double longest = std::max({std::abs(way.x), std::abs(way.y), std::abs(way.z)});
-      const Vec3 piece = longest > kPiece ? way * (kPiece / longest) : way;
+      const Vec3 piece = first_piece(way);
       look(piece);
       Hit hit = first_hit(body_.pos, piece);
       body_.pos += piece * hit.when;
@@ -149,7 +149,9 @@ class Move {
     body_.pos[axis] = upwards ? wall.min()[axis] - body_.box.max()[axis] : wall.max()[axis] - body_.box.min()[axis];
     result_.collides = true;
     result_.touching_ground |= axis == 1 && !upwards;
-    result_.collisions.push_back({.node = !hit.what->object, .axis = axis, .node_pos = hit.what->node,
+    result_.collisions.push_back({.node = !hit.what->object,
+                                  .axis = axis,
+                                  .node_pos = hit.what->node,
                                   .object = hit.what->object ? hit.what->object->ref() : ObjectRef(),
                                   .old_velocity = body_.velocity});
     body_.velocity[axis] = 0;
@@ -177,7 +179,7 @@ class Move {
   /// Up a low wall, when there is room above it. `way` is what is left to go.
   bool climb(Vec3 way, Hit hit) {
     if (body_.stepheight <= 0 || way.y > 0 || !(result_.touching_ground || support())) return false;
-    way.y = 0;
+    way = first_piece({way.x, 0, way.z});
     const Vec3 from = body_.pos;
     const int axis = hit.axis;
     for (;;) {

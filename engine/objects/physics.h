@@ -14,6 +14,10 @@ struct Body {
   bool collide_with_objects = true;
   const Object* self = nullptr;
 };
+inline bool touch(const Box& a, const Box& b) {
+  return a.x1 <= b.x2 && b.x1 <= a.x2 && a.y1 <= b.y2 && b.y1 <= a.y2 && a.z1 <= b.z2 && b.z1 <= a.z2;
+}
+
 /// A solid box in the world: a node's, or another body's.
 struct Obstacle {
   Box box;

@@ -15,7 +15,8 @@ struct Room {
     settings.set("active_block_range", "1");
     settings.set("loaded_block_range", "1");
     const auto box = [&](std::string_view name, std::vector<Box> boxes) {
-      content.register_node(name, {.drawtype = DrawType::nodebox, .node_box = {.type = BoxType::fixed, .fixed = boxes}});
+      content.register_node(name,
+                            {.drawtype = DrawType::nodebox, .node_box = {.type = BoxType::fixed, .fixed = boxes}});
     };
     content.register_node("cube", {});
     box("slab", {{-0.5, -0.5, -0.5, 0.5, 0, 0.5}});
@@ -55,7 +56,8 @@ TEST(Physics, StandsStillInEveryStepOfAnyLength) {
       Body body{.pos = {0.3, 0.5, 0.3}, .acceleration = {0, gravity, 0}, .box = kPig};
       for (int i = 0; i < 200; ++i) {
         const MoveResult result = room.move(body, dtime);
-        ASSERT_TRUE(result.touching_ground && body.velocity.y == 0 && body.pos == Vec3(0.3, 0.5, 0.3)) << dtime << " " << i;
+        ASSERT_TRUE(result.touching_ground && body.velocity.y == 0 && body.pos == Vec3(0.3, 0.5, 0.3))
+            << dtime << " " << i;
       }
     }
   }
@@ -127,8 +129,11 @@ TEST(Physics, ClimbsLowWallsInTheSameMove) {
     Room room;
     room.floor(0);
     for (const auto& [pos, node] : c.nodes) room.world.set_node(pos, node);
-    Body body{.pos = {0.5, c.standing ? 0.5 : 0.6, 0}, .velocity = {25, 0, 0}, .acceleration = {0, c.standing ? -9.81 : 0, 0},
-              .box = kPig, .stepheight = c.stepheight};
+    Body body{.pos = {0.5, c.standing ? 0.5 : 0.6, 0},
+              .velocity = {25, 0, 0},
+              .acceleration = {0, c.standing ? -9.81 : 0, 0},
+              .box = kPig,
+              .stepheight = c.stepheight};
     const MoveResult result = room.move(body);
     EXPECT_DOUBLE_EQ(body.pos.y, c.height) << c.what;
     EXPECT_DOUBLE_EQ(body.pos.x, c.height > 0.7 ? 3 : 1.1) << c.what;
@@ -137,12 +142,19 @@ TEST(Physics, ClimbsLowWallsInTheSameMove) {
   }
 }
 
-TEST(Physics, ClimbsHoweverSlowlyItCreepsOn) {
+TEST(Physics, ClimbsHoweverSlowlyOrFastItComes) {
   Room room;
   room.floor(0);
   for (const Pos side : {Pos{1, 1, 0}, {-1, 1, 0}, {0, 1, 1}, {0, 1, -1}}) room.world.set_node(side, "slab");
+  Body fast{.pos = {0, 0.5, 0}, .velocity = {1e7, 0, 0}, .acceleration = {0, -9.81, 0}, .box = kPig, .stepheight = 0.6};
+  room.move(fast);
+  EXPECT_EQ(fast.pos, (Vec3{31.1, 1, 0}));
   for (const Vec3 way : {Vec3{1, 0, 0}, {-1, 0, 0}, {0, 0, 1}, {0, 0, -1}}) {
-    Body body{.pos = Vec3{0, 0.5, 0} + way * 0.1, .velocity = way * 0.2, .acceleration = {0, -9.81, 0}, .box = kPig, .stepheight = 0.6};
+    Body body{.pos = Vec3{0, 0.5, 0} + way * 0.1,
+              .velocity = way * 0.2,
+              .acceleration = {0, -9.81, 0},
+              .box = kPig,
+              .stepheight = 0.6};
     EXPECT_TRUE(room.move(body).touching_ground);
     EXPECT_EQ(body.pos.y, 1);
   }
@@ -178,7 +190,8 @@ TEST(Physics, GoesWhereVerySmallStepsLead) {
   Room room;
   Random random(7);
   Slow slow{room.world};
-  const std::pair<const char*, Box> nodes[] = {{"cube", {}}, {"slab", {-0.5, -0.5, -0.5, 0.5, 0, 0.5}},
+  const std::pair<const char*, Box> nodes[] = {{"cube", {}},
+                                               {"slab", {-0.5, -0.5, -0.5, 0.5, 0, 0.5}},
                                                {"fence", {-0.125, -0.5, -0.125, 0.125, 1, 0.125}},
                                                {"upper_slab", {-0.5, 0, -0.5, 0.5, 0.5, 0.5}}};
   for (int i = 0; i < 60; ++i) {
@@ -190,7 +203,9 @@ TEST(Physics, GoesWhereVerySmallStepsLead) {
   }
   int compared = 0;
   for (int i = 0; i < 300; ++i) {
-    const auto any = [&](double far) { return Vec3{random.between(-far, far), random.between(-far, far), random.between(-far, far)}; };
+    const auto any = [&](double far) {
+      return Vec3{random.between(-far, far), random.between(-far, far), random.between(-far, far)};
+    };
     const double width = random.between(0.05, 0.6);
     const Box box{-width, 0, -width, width, random.between(0.1, 1.8), width};
     const Vec3 pos = any(5), way = any(8);
@@ -198,19 +213,23 @@ TEST(Physics, GoesWhereVerySmallStepsLead) {
     const Vec3 end = slow.move(box, pos, way);
     // Where a hair's breadth decides, small steps decide nothing.
     bool clear = true;
-    for (const double off : {-0.01, 0.01}) clear &= distance(slow.move(box, pos + Vec3{off, -off, off}, way), end) < 0.03;
+    for (const double off : {-0.01, 0.01})
+      clear &= distance(slow.move(box, pos + Vec3{off, -off, off}, way), end) < 0.03;
     // With legs it comes to places that are free, too, and comes to an end.
-    Body walker{.pos = pos, .velocity = way, .acceleration = {0, -9.81, 0}, .box = box, .stepheight = random.between(0.1, 3)};
+    Body walker{
+        .pos = pos, .velocity = way, .acceleration = {0, -9.81, 0}, .box = box, .stepheight = random.between(0.1, 3)};
     for (int step = 0; step < 30; ++step) {
       room.move(walker);
-      EXPECT_TRUE(slow.free(Box{box.x1 + 1e-6, 1e-6, box.z1 + 1e-6, box.x2 - 1e-6, box.y2 - 1e-6, box.z2 - 1e-6}.at(walker.pos)));
+      EXPECT_TRUE(slow.free(
+          Box{box.x1 + 1e-6, 1e-6, box.z1 + 1e-6, box.x2 - 1e-6, box.y2 - 1e-6, box.z2 - 1e-6}.at(walker.pos)));
       if (walker.velocity.x == 0) walker.velocity.x = random.between(-4, 4);
       if (walker.velocity.z == 0) walker.velocity.z = random.between(-4, 4);
     }
     if (!clear) continue;
     Body body{.pos = pos, .velocity = way, .box = box};
     room.move(body, 1);
-    EXPECT_LT(distance(body.pos, end), 0.02) << i << pos_text(pos) << pos_text(way) << pos_text(body.pos) << pos_text(end);
+    EXPECT_LT(distance(body.pos, end), 0.02)
+        << i << pos_text(pos) << pos_text(way) << pos_text(body.pos) << pos_text(end);
     ++compared;
   }
   EXPECT_GT(compared, 100);

@@ -79,7 +79,7 @@ class Player final : public Actor {
   // Kept by the engine.
   bool dead = false;
   double last_punch = -1e9;  // game time
-  double fall_from = 0;     // the highest point since ground, liquid or ladder
+  double fall_from = 0;      // the highest point since ground, liquid or ladder
   double harm_clock = 0;
   int64_t last_login = 0;  // wall time
 

@@ -48,7 +48,9 @@ void Objects::deactivate_block(MapBlock& block) {
 }
 
 void Objects::settle() {
-  const auto is_awake = [&](const Object* object) { return object->removed || world_.is_active(round_pos(object->pos)); };
+  const auto is_awake = [&](const Object* object) {
+    return object->removed || world_.is_active(round_pos(object->pos));
+  };
   std::erase_if(impl_->arrived, is_awake);
   if (impl_->arrived.empty()) return;
   // A player who was moved far off in the middle of a step, and what rides along, find their place awake.

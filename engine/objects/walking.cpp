@@ -9,7 +9,7 @@ constexpr double kWalking = 4, kSneaking = 1.5, kFast = 6, kClimbing = 3;
 /// How high a jump lifts the feet, whatever the world's gravity.
 constexpr double kJump = 1.25;
 /// Longer steps are walked in pieces, so that keys do the same in steps of any length.
-constexpr double kPiece = 0.1;
+constexpr double kPiece = 0.1, kShortest = 1e-4;
 // How much speed is lost in a second: after a push, and on ground that is slippery 1.
 constexpr double kPushFades = 12, kSlideFades = 6;
 
@@ -30,7 +30,8 @@ class Walk {
 
   void go(double dtime) {
     if (player_.dead || !object_.parent.expired()) return rest();
-    for (double left = dtime; left > 0 && !player_.dead && object_.parent.expired();) left -= piece(std::min(left, kPiece));
+    for (double left = dtime; left > 0 && !player_.dead && object_.parent.expired();)
+      left -= piece(std::min(left, kPiece));
   }
 
  private:
@@ -67,7 +68,7 @@ class Walk {
     if (v.x == 0) player_.walking_.x = 0;
     if (v.z == 0) player_.walking_.z = 0;
     note_fall();
-    return time;
+    return std::max(time, kShortest);  // hops without height come to an end, too
   }
 
   void look_around() {
@@ -77,7 +78,8 @@ class Walk {
     swims_ = feet.liquid || middle.liquid;
     const Keys& keys = player_.held;
     pace_ = (keys.sneak ? kSneaking : keys.aux1 ? kFast : kWalking) * player_.physics.speed;
-    if (swims_) pace_ /= 2 * std::max<int>(1, std::max(feet.liquid ? feet.viscosity : 0, middle.liquid ? middle.viscosity : 0));
+    if (swims_)
+      pace_ /= 2 * std::max<int>(1, std::max(feet.liquid ? feet.viscosity : 0, middle.liquid ? middle.viscosity : 0));
   }
 
   /// Sets the speed on the ground plan: the walk holds at once, pushes fade; on slippery ground all changes slowly.
@@ -97,7 +99,9 @@ class Walk {
     player_.walking_ = wish;
   }
 
-  double jump_speed(double gravity) const { return std::sqrt(2 * std::max(gravity, 0.0) * kJump) * player_.physics.jump; }
+  double jump_speed(double gravity) const {
+    return std::sqrt(2 * std::max(gravity, 0.0) * kJump) * player_.physics.jump;
+  }
 
   /// Swimming against the shore, with the chest above the liquid.
   bool ashore() const {
@@ -120,7 +124,8 @@ class Walk {
       player_.fall_from = feet;
     } else if (!object_.moved.touching_ground) {
       player_.fall_from = std::max(player_.fall_from, feet);
-    } else if (const double height = std::exchange(player_.fall_from, feet) - feet; height > 0 && objects_.hooks.landed) {
+    } else if (const double height = std::exchange(player_.fall_from, feet) - feet;
+               height > 0 && objects_.hooks.landed) {
       objects_.hooks.landed(player_, height, ground());
     }
   }

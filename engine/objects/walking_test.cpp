@@ -63,6 +63,10 @@ TEST_F(Walking, AJumpLiftsExactlyAsHighAsItShould) {
   }
   EXPECT_NEAR(highest, 0.5 + 1.25, 1e-12);
   EXPECT_EQ(ann->pos().y, 0.5);
+  ann->held = {.jump = true};
+  ann->physics.jump = 1e-200;
+  world->step();
+  ann->physics.jump = 1;
   world.put({0, 1, 2}, "test:high");  // 1.25 above the ground
   ann->held = {.up = true, .jump = true};
   for (int i = 0; i < 20 && ann->pos().z < 1.5; ++i) world->step();
