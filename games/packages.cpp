@@ -53,7 +53,7 @@ const engine::PackageInfo kPackages[] = {
     {.name = "beds", .init = beds::init, .needs = "default player_api spawn", .folder = BASE_GAME "beds", .base = true},
     {.name = "bones", .init = bones::init, .needs = "default", .folder = BASE_GAME "bones", .base = true},
     {.name = "bucket", .init = bucket::init, .needs = "default", .folder = BASE_GAME "bucket", .base = true},
-    {.name = "sethome", .init = sethome::init, .folder = BASE_GAME "sethome", .base = true},
+    {.name = "sethome", .init = sethome::init, .needs = "player_api", .folder = BASE_GAME "sethome", .base = true},
     {.name = "game_commands", .init = game_commands::init, .folder = BASE_GAME "game_commands", .base = true},
     {.name = "map", .init = map::init, .needs = "player_api", .folder = BASE_GAME "map", .base = true},
     {.name = "binoculars", .init = binoculars::init, .needs = "player_api", .folder = BASE_GAME "binoculars", .base = true},
