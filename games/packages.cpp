@@ -40,7 +40,7 @@ const engine::PackageInfo kPackages[] = {
     {.name = "flowers", .init = flowers::init, .needs = "default", .folder = BASE_GAME "flowers", .base = true},
     {.name = "dye", .init = dye::init, .folder = BASE_GAME "dye", .base = true},
     {.name = "wool", .init = wool::init, .needs = "default dye", .folder = BASE_GAME "wool", .base = true},
-    {.name = "fireflies", .init = fireflies::init, .needs = "default", .folder = BASE_GAME "fireflies", .base = true},
+    {.name = "fireflies", .init = fireflies::init, .needs = "default vessels", .folder = BASE_GAME "fireflies", .base = true},
     {.name = "butterflies", .init = butterflies::init, .needs = "default flowers fireflies", .folder = BASE_GAME "butterflies", .base = true},
     {.name = "weather", .init = weather::init, .folder = BASE_GAME "weather", .base = true},
     {.name = "env_sounds", .init = env_sounds::init, .needs = "default", .folder = BASE_GAME "env_sounds", .base = true},
