@@ -4,18 +4,23 @@
 
 #include "beds/beds.h"
 #include "binoculars/binoculars.h"
+#include "boats/boats.h"
 #include "bones/bones.h"
 #include "bucket/bucket.h"
 #include "butterflies/butterflies.h"
+#include "carts/carts.h"
 #include "creative/creative.h"
 #include "default/default.h"
+#include "doors/doors.h"
 #include "dye/dye.h"
 #include "env_sounds/env_sounds.h"
 #include "farming/farming.h"
+#include "fire/fire.h"
 #include "fireflies/fireflies.h"
 #include "flowers/flowers.h"
 #include "game_commands/game_commands.h"
 #include "inventory_pages/inventory_pages.h"
+#include "keys/keys.h"
 #include "map/map.h"
 #include "player_api/player_api.h"
 #include "screwdriver/screwdriver.h"
@@ -23,10 +28,13 @@
 #include "soloquarry/soloquarry.h"
 #include "spawn/spawn.h"
 #include "stairs/stairs.h"
+#include "tnt/tnt.h"
 #include "vessels/vessels.h"
 #include "vyr_craftguide/vyr_craftguide.h"
+#include "walls/walls.h"
 #include "weather/weather.h"
 #include "wool/wool.h"
+#include "xpanes/xpanes.h"
 
 namespace {
 
@@ -40,7 +48,7 @@ const engine::PackageInfo kPackages[] = {
     {.name = "flowers", .init = flowers::init, .needs = "default", .folder = BASE_GAME "flowers", .base = true},
     {.name = "dye", .init = dye::init, .folder = BASE_GAME "dye", .base = true},
     {.name = "wool", .init = wool::init, .needs = "default dye", .folder = BASE_GAME "wool", .base = true},
-    {.name = "fireflies", .init = fireflies::init, .needs = "default vessels", .folder = BASE_GAME "fireflies", .base = true},
+    {.name = "fireflies", .init = fireflies::init, .needs = "default", .folder = BASE_GAME "fireflies", .base = true},
     {.name = "butterflies", .init = butterflies::init, .needs = "default flowers fireflies", .folder = BASE_GAME "butterflies", .base = true},
     {.name = "weather", .init = weather::init, .folder = BASE_GAME "weather", .base = true},
     {.name = "env_sounds", .init = env_sounds::init, .needs = "default", .folder = BASE_GAME "env_sounds", .base = true},
@@ -53,10 +61,18 @@ const engine::PackageInfo kPackages[] = {
     {.name = "beds", .init = beds::init, .needs = "default player_api spawn", .folder = BASE_GAME "beds", .base = true},
     {.name = "bones", .init = bones::init, .needs = "default", .folder = BASE_GAME "bones", .base = true},
     {.name = "bucket", .init = bucket::init, .needs = "default", .folder = BASE_GAME "bucket", .base = true},
-    {.name = "sethome", .init = sethome::init, .needs = "player_api", .folder = BASE_GAME "sethome", .base = true},
+    {.name = "sethome", .init = sethome::init, .folder = BASE_GAME "sethome", .base = true},
     {.name = "game_commands", .init = game_commands::init, .folder = BASE_GAME "game_commands", .base = true},
     {.name = "map", .init = map::init, .needs = "player_api", .folder = BASE_GAME "map", .base = true},
     {.name = "binoculars", .init = binoculars::init, .needs = "player_api", .folder = BASE_GAME "binoculars", .base = true},
+    {.name = "doors", .init = doors::init, .needs = "default", .folder = BASE_GAME "doors", .base = true},
+    {.name = "keys", .init = keys::init, .needs = "default", .folder = BASE_GAME "keys", .base = true},
+    {.name = "walls", .init = walls::init, .needs = "default", .folder = BASE_GAME "walls", .base = true},
+    {.name = "xpanes", .init = xpanes::init, .needs = "default", .folder = BASE_GAME "xpanes", .base = true},
+    {.name = "fire", .init = fire::init, .needs = "default", .folder = BASE_GAME "fire", .base = true},
+    {.name = "tnt", .init = tnt::init, .needs = "default fire", .folder = BASE_GAME "tnt", .base = true},
+    {.name = "carts", .init = carts::init, .needs = "default player_api", .folder = BASE_GAME "carts", .base = true},
+    {.name = "boats", .init = boats::init, .needs = "default player_api", .folder = BASE_GAME "boats", .base = true},
     {.name = "soloquarry", .init = soloquarry::init, .folder = "mods/soloquarry", .off = true, .first = true},
 };
 

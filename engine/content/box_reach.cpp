@@ -24,7 +24,7 @@ double farthest(const NodeBox& boxes) {
 
 uint8_t reach(const ItemDef& def, const NodeBox& own) {
   const bool inherits = own.type == BoxType::unset && def.drawtype == DrawType::nodebox;
-  return uint8_t(std::clamp(std::ceil(farthest(inherits ? def.node_box : own) - 0.5), 0.0, 2.0));
+  return uint8_t(std::clamp(std::ceil(farthest(inherits ? def.node_box : own) - 0.5), 0.0, 3.0));
 }
 
 }  // namespace

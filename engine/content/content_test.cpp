@@ -49,7 +49,7 @@ TEST_F(ContentTest, MistakesStopLoadingWithPackageNameAndField) {
       {"range", node({.range = NAN})},
       {"groups soil", node({.groups = {{"soil", INFINITY}}})},
       {"selection_box: box upside down", node({.selection_box = fixed_box({-0.5, 0.5, -0.5, 0.5, -0.5, 0.5})})},
-      {"node_box: box reaches", node({.node_box = fixed_box({-0.5, -0.5, -0.5, 2.6, 0.5, 0.5})})},
+      {"node_box: box reaches", node({.node_box = fixed_box({-0.5, -0.5, -0.5, 3.6, 0.5, 0.5})})},
       {"collision_box: boxes without a type", node({.collision_box = {.fixed = {Box()}}})},
       {"connect_sides", node({.connect_sides = NameList("top under")})},
       {"drop rarity", node({.drop = DropList{.items = {{.rarity = NAN}}}})},

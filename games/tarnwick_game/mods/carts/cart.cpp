@@ -1,0 +1,252 @@
+#include "carts/cart.h"
+
+#include <numbers>
+
+#include "default/default.h"
+#include "engine/server/dropped_item.h"
+
+namespace carts {
+
+using namespace engine;
+
+Cart::Cart() {
+  properties.physical = false;
+  properties.collisionbox = {-0.5, -0.5, -0.5, 0.5, 0.5, 0.5};
+  properties.visual = "mesh";
+  properties.mesh = "carts_cart.b3d";
+  properties.textures = {"carts_cart.png"};
+}
+
+Carts& Cart::carts() const { return server->packages.get<Carts>(); }
+
+void Cart::on_activate(const std::string& staticdata, double) {
+  object.set_armor_groups("immortal=1");
+  const auto saved = staticdata.starts_with("return") ? deserialize(staticdata) : std::nullopt;
+  if (!saved || !saved->table()) return;
+  const double* const type = (*saved)["railtype"].number();
+  if (type && std::abs(*type) < 1e6) railtype = int(*type);
+  if (const auto dir = (*saved)["old_dir"].pos()) old_dir = {get_sign(dir->x), get_sign(dir->y), get_sign(dir->z)};
+}
+
+std::string Cart::get_staticdata() const {
+  Table saved{{"old_dir", Value(old_dir)}};
+  if (railtype) saved.set("railtype", *railtype);
+  return serialize(saved);
+}
+
+void Cart::on_deactivate(bool) {
+  if (sound_handle) server->stop_sound(*sound_handle);
+  let_items_go();
+}
+
+void Cart::on_rightclick(Actor& clicker) {
+  Player* const player = as_player(&clicker);
+  if (!player) return;
+  if (driver == player->name()) {
+    carts().manage_attachment(*player, {});
+  } else if (driver.empty()) {
+    carts().manage_attachment(*player, object);
+    driver = player->name();
+  }
+}
+
+void Cart::on_detach_child(const ObjectRef& child) {
+  Player* const player = child.player();
+  if (!player || player->name() != driver) return;
+  driver.clear();
+  carts().manage_attachment(*player, {});
+}
+
+std::optional<Keys> Cart::driver_keys() const {
+  const Player* const player = driver.empty() ? nullptr : server->get_player_by_name(driver);
+  return player ? std::optional(player->keys()) : std::nullopt;
+}
+
+bool Cart::on_punch(const Punch& punch) {
+  const Vec3 pos = object.pos();
+  if (!railtype || object.velocity() == Vec3())
+    railtype = int(server->content.group(server->world.get_node(round_pos(pos)).name, "connect_to_raillike"));
+  Player* const player = punch.puncher.player();
+  if (!player) {
+    const Way way = get_rail_direction(server->world, pos, old_dir, {}, {}, railtype);
+    if (way.dir == Pos{}) return true;
+    velocity = Vec3(way.dir) * 2;
+    punched = true;
+  } else if (player->keys().sneak) {
+    pick_up(*player);
+  } else {
+    push(*player, punch);
+  }
+  return true;
+}
+
+void Cart::push(Player& player, const Punch& punch) {
+  const Vec3 now = object.velocity();
+  if (player.name() == driver && std::abs(now.x + now.z) > carts().punch_speed_max) return;
+  Pos look = velocity_to_dir(player.look_dir());
+  look.y = 0;
+  const Way way = get_rail_direction(server->world, object.pos(), look, {}, {}, railtype);
+  if (way.dir == Pos{}) return;
+  const double full = punch.tool_capabilities.full_punch_interval;
+  const double interval = full > 0 ? full : 1;
+  const double strength = 2 * std::min(punch.time_from_last_punch.value_or(interval), interval) / interval;
+  velocity = Vec3(way.dir) * strength;
+  old_dir = way.dir;
+  punched = true;
+}
+
+void Cart::pick_up(Player& player) {
+  if (sound_handle) server->stop_sound(*std::exchange(sound_handle, std::nullopt));
+  if (!driver.empty()) {
+    if (old_pos) object.set_pos(*old_pos);
+    if (Player* const out = server->get_player_by_name(driver)) carts().manage_attachment(*out, {});
+  }
+  let_items_go();
+  Inventory& inventory = *player.inventory();
+  if (!server->hooks.is_creative(player.name()) || !inventory.contains("main", "carts:cart")) {
+    const ItemStack left = inventory.add("main", "carts:cart");
+    if (!left.empty()) server->objects.add_item(object.pos(), left);
+  }
+  object.remove();
+}
+
+void Cart::load_items(Vec3 pos) {
+  for (ObjectRef item : server->objects.objects_near(pos, 1)) {
+    auto* const dropped = item.entity<DroppedItem>();
+    if (!dropped || !dropped->physical_state) continue;
+    dropped->disable_physics();
+    item.attach(object);
+    attached_items.push_back(item);
+  }
+}
+
+/// They fall again where the cart leaves them.
+void Cart::let_items_go() {
+  for (ObjectRef item : std::exchange(attached_items, {})) {
+    auto* const dropped = item ? item.entity<DroppedItem>() : nullptr;
+    if (!dropped) continue;
+    item.detach();
+    dropped->enable_physics();
+  }
+}
+
+/// No way on, or rolling back: the cart comes to rest on its rail.
+void Cart::stop_at(Vec3& pos, Pos& dir, bool wiggles, bool& changed) {
+  dir = old_dir;
+  if (old_pos && !is_rail(server->world, round_pos(pos), railtype)) {
+    pos = *old_pos;
+  } else if (!wiggles) {
+    pos = round_pos(pos);
+    dir.y = 0;
+    changed = false;
+  } else {
+    pos.y = std::floor(pos.y + 0.5);
+  }
+}
+
+void Cart::roll(double dtime) {
+  Vec3 v = object.velocity();
+  if (punched) {
+    v += velocity;
+    object.set_velocity(v);
+    old_dir.y = 0;
+  } else if (v == Vec3()) {
+    return;
+  }
+  Vec3 pos = object.pos();
+  Pos dir = velocity_to_dir(v);
+  bool changed = dir != old_dir, moved = false, sped = false;
+  if (old_pos && !punched && !changed && round_pos(pos) == *old_pos) return;  // one decision a node
+
+  const auto keys = driver_keys();
+  bool wiggles = false;
+  if (old_pos && !changed) {
+    const double way = dtime * (length(v) + 0.5 * dtime * length(object.acceleration()));
+    if (const auto right =
+            pathfinder(server->world, carts(), pos, *old_pos, old_dir, way, keys, old_switch, railtype)) {
+      pos = right->pos;
+      dir = right->dir;
+      moved = true;
+    }
+  } else if (old_pos && old_dir.y != 1 && !punched) {
+    wiggles = true;
+  }
+
+  const Way way = get_rail_direction(server->world, pos, dir, keys, old_switch, railtype);
+  dir = way.dir;
+  changed = dir != old_dir;
+  const auto params_at = [this](Vec3 at) -> const RailParams* {
+    const auto it = carts().railparams.find(server->world.get_node(round_pos(at)).name);
+    return it == carts().railparams.end() ? nullptr : &it->second;
+  };
+  double acceleration = 0;
+  if (wiggles || dir == Pos{}) {
+    stop_at(pos, dir, wiggles, changed);
+    v = {};
+    moved = sped = true;
+  } else {
+    if (changed) {
+      v = Vec3(dir) * std::abs(v.x + v.z);
+      sped = true;
+      if (dir.y != old_dir.y) pos = round_pos(pos), moved = true;
+    }
+    for (const int axis : {0, 2})  // back to the middle of the rail
+      if (dir[2 - axis] != 0 && pos[axis] != std::floor(pos[axis]))
+        pos[axis] = std::floor(pos[axis] + 0.5), moved = true;
+    acceleration = -4 * dir.y;
+    const RailParams* const rail = params_at(pos);
+    if (rail && rail->acceleration != 0)
+      acceleration += rail->acceleration;
+    else
+      acceleration -= keys && keys->down ? 3 : 0.4;
+  }
+
+  const double speed = length(v), most = carts().speed_max;
+  if (speed > most) v = normalize(v) * most, sped = true;
+  if (speed >= most && acceleration > 0) acceleration = 0;
+  object.set_acceleration(Vec3(dir) * acceleration);
+  old_pos = round_pos(pos);
+  old_dir = dir;
+  old_switch = way.old_switch;
+  if (punched) {
+    load_items(pos);
+    punched = false;
+    sped = true;
+  }
+  if (moved || sped) turn_to(dir);
+  if (sped) object.set_velocity(v);
+  if (moved) object.set_pos(pos);
+  if (const RailParams* const rail = params_at(pos)) rail->on_step(*this, dtime);
+}
+
+void Cart::turn_to(Pos dir) {
+  constexpr double kPi = std::numbers::pi;
+  object.set_yaw(dir.x < 0 ? 0.5 * kPi : dir.x > 0 ? 1.5 * kPi : dir.z < 0 ? kPi : 0);
+  const double frame = dir.y == -1 ? 1 : dir.y == 1 ? 2 : 0;
+  object.set_animation({.from = frame, .to = frame, .speed = 1});
+}
+
+void Cart::renew_sound(double dtime) {
+  if (!sound_ttl) {
+    sound_ttl = 1;
+    return;
+  }
+  if (*sound_ttl > 0) {
+    *sound_ttl -= dtime;
+    return;
+  }
+  sound_ttl = 1;
+  if (const auto old = std::exchange(sound_handle, std::nullopt))
+    server->after(0.2, [server = server, old] { server->stop_sound(*old); });
+  const double speed = length(object.velocity());
+  if (speed > 0)
+    sound_handle = server->play_sound("carts_cart_moving",
+                                      {.object = object, .gain = speed / carts().speed_max / 2, .loop = true});
+}
+
+void Cart::on_step(double dtime, const MoveResult&) {
+  roll(dtime);
+  renew_sound(dtime);
+}
+
+}  // namespace carts

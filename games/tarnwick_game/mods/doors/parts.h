@@ -1,0 +1,20 @@
+#pragma once
+#include "doors/doors.h"
+
+namespace doors {
+
+inline constexpr const char* kHidden = "doors:hidden";
+
+void add_toggles(engine::Server& server, Doors& doors);
+void add_door_registrar(engine::Server& server, Doors& doors);
+void add_trapdoor_registrar(engine::Server& server, Doors& doors);
+void add_fencegate_registrar(engine::Server& server, Doors& doors);
+void register_base_doors(engine::Server& server, Doors& doors);
+
+/// Gives a node of a locked kind its dig check and its answers to keys. `kind`: "door" or "trapdoor".
+void lock_node(engine::Server& server, const Doors& doors, engine::ItemDef& def, const std::string& kind);
+/// Writes down whose it is.
+void own_node(engine::Server& server, engine::Pos pos, const std::string& description, const engine::Actor* placer);
+engine::Translator translator();
+
+}  // namespace doors
