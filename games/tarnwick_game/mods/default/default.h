@@ -127,6 +127,9 @@ struct Default : engine::Package {
       grow_new_pine_tree, grow_new_snowy_pine_tree, grow_new_acacia_tree, grow_new_aspen_tree, grow_bush,
       grow_blueberry_bush, grow_acacia_bush, grow_pine_bush, grow_large_cactus;
 
+  // What the land is made of: one set for the generator v6, one for all others.
+  Slot<void()> register_mgv6_ores, register_mgv6_decorations, register_biomes, register_ores, register_decorations;
+
   // Chests and furnace.
   Chests chest;
   Slot<std::string(int fuel_percent, int item_percent)> get_furnace_active_form;

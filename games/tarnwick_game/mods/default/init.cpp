@@ -77,7 +77,7 @@ void init(Server& server) {
   register_craft_items(server, default_);
   register_books(server, default_);
   register_crafting(server);
-  register_mapgen(server);
+  register_mapgen(server, default_);
   lower_chat_privileges(server, default_);
   register_aliases(server);
   add_legacy(server, default_);
