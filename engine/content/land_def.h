@@ -52,7 +52,7 @@ struct SchematicCell {
 struct Schematic {
   Pos size{};
   std::vector<SchematicCell> cells{};
-  std::vector<double> layer_probability{};  // by y; empty = all layers always
+  std::vector<double> layer_probability{};  // by y; empty = all. The layers above one left out move down
   SchematicCell& at(Pos p) { return cells[size_t(p.x + size.x * (p.y + size.y * p.z))]; }
   const SchematicCell& at(Pos p) const { return cells[size_t(p.x + size.x * (p.y + size.y * p.z))]; }
 };

@@ -21,6 +21,16 @@ int turned_facedir(int facedir, int quarters) {
 
 }  // namespace
 
+std::vector<int> layer_levels(const Schematic& schematic, Random& random) {
+  std::vector<int> levels(size_t(schematic.size.y));
+  int next = 0;
+  for (size_t y = 0; y < levels.size(); ++y) {
+    const double chance = schematic.layer_probability.empty() ? 1 : schematic.layer_probability[y];
+    levels[y] = chance >= 1 || random() < chance ? next++ : -1;
+  }
+  return levels;
+}
+
 uint8_t turn_param2(ParamType2 type, uint8_t param2, int quarters) {
   if ((quarters & 3) == 0) return param2;
   switch (type) {
@@ -50,19 +60,17 @@ bool World::place_schematic(Pos pos, const Schematic& schematic, const Schematic
   if (how.place_center_x) pos.x -= (size.x - 1) / 2;
   if (how.place_center_z) pos.z -= (size.z - 1) / 2;
 
-  std::vector<char> layers(size_t(size.y), true);
-  for (size_t y = 0; y < schematic.layer_probability.size() && y < layers.size(); ++y)
-    layers[y] = schematic.layer_probability[y] >= 1 || random() < schematic.layer_probability[y];
-
+  const std::vector<int> levels = layer_levels(schematic, random);
   std::vector<Cell> cells(size_t(size.x) * size_t(size.y) * size_t(size.z));
   std::vector<uint8_t> write(cells.size());
   for (int z = 0; z < schematic.size.z; ++z)
-    for (int y = 0; y < schematic.size.y; ++y)
+    for (int y = 0; y < schematic.size.y; ++y) {
+      if (levels[size_t(y)] < 0) continue;
       for (int x = 0; x < schematic.size.x; ++x) {
         const SchematicCell& from = schematic.at({x, y, z});
-        if (from.node.empty() || !layers[size_t(y)]) continue;
+        if (from.node.empty()) continue;
         if (from.probability < 1 && random() >= from.probability) continue;
-        const Pos to = turned({x, y, z}, schematic.size, quarters);
+        const Pos to = turned({x, levels[size_t(y)], z}, schematic.size, quarters);
         const ContentId there = cell(pos + to).id;
         if (there != kAir && there != kIgnore && !from.force && !how.force) continue;
         const auto other = how.replacements.find(from.node);
@@ -72,6 +80,7 @@ bool World::place_schematic(Pos pos, const Schematic& schematic, const Schematic
         cells[i] = {id, 0, turn_param2(content.node(id).paramtype2, from.param2, quarters)};
         write[i] = true;
       }
+    }
   write_cells(pos, pos + size - Pos{1, 1, 1}, cells.data(), write.data());
   return true;
 }

@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/base/random.h"
 #include "engine/content/content.h"
 
 namespace engine {
@@ -15,6 +16,8 @@ constexpr Pos turned(Pos cell, Pos size, int quarters) {
   }
 }
 constexpr Pos turned_size(Pos size, int quarters) { return quarters & 1 ? Pos{size.z, size.y, size.x} : size; }
+/// At which level each layer lies this time: what chance leaves out is -1, and the layers above it move down.
+std::vector<int> layer_levels(const Schematic& schematic, Random& random);
 /// A node's param2 after it was turned along with what stands around it.
 uint8_t turn_param2(ParamType2 type, uint8_t param2, int quarters);
 

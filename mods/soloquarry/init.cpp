@@ -8,7 +8,7 @@ namespace {
 using namespace engine;
 
 constexpr Pos kBlock{0, 0, 0}, kItemSpot{0, 1, 0};
-constexpr double kWait = 31;
+constexpr int64_t kSecond = 1'000'000, kWait = 31 * kSecond;
 
 void fill_pool(const Server& server, Soloquarry& soloquarry) {
   static const NameList kForbidden = "air ignore unknown soloquarry:soloquarry";
@@ -23,18 +23,18 @@ HudElement countdown() {
 }
 
 struct Clocks {
-  double since_drop = 0, since_shown = 0;
+  int64_t since_drop = 0, since_shown = 0;  // whole microseconds: equal steps never drift
   std::map<std::string, int> huds{};  // the countdown of each player
 };
 
 void step(Server& server, const Soloquarry& soloquarry, Clocks& clocks, double dtime) {
   const auto players = server.get_connected_players();
   if (players.empty()) return;
-  clocks.since_drop += dtime;
-  clocks.since_shown += dtime;
-  if (clocks.since_shown >= 1) {
+  clocks.since_drop += std::llround(dtime * kSecond);
+  clocks.since_shown += std::llround(dtime * kSecond);
+  if (clocks.since_shown >= kSecond) {
     clocks.since_shown = 0;
-    const int left = int(kWait - clocks.since_drop);
+    const int left = int((kWait - clocks.since_drop) / kSecond);
     for (Player* const player : players)
       if (HudElement* const hud = player->hud(clocks.huds[player->name()]))
         hud->text = Translator("soloquarry")("Next item in: @1 s", left);

@@ -12,7 +12,7 @@ bool open_to_build(const Server& server, Pos pos) {
 }
 
 bool refused(Server& server, Pos pos, const std::string& name) {
-  if (!server.hooks.is_protected(pos, name) || server.has_privilege(name, "protection_bypass")) return false;
+  if (!server.hooks.is_protected(pos, name)) return false;
   server.hooks.record_violation(pos, name);
   return true;
 }
@@ -21,11 +21,12 @@ ItemStack place_bed(Server& server, const std::string& bed, ItemStack stack, Act
   if (auto kept = default_::click_through(server, stack, placer, pointed)) return *kept;
   if (!pointed.is_node()) return stack;
   const std::string name = default_::name_of(placer);
+  const bool anywhere = server.has_privilege(name, "protection_bypass");
   const Pos foot = open_to_build(server, pointed.under) ? pointed.under : pointed.above;
-  if (refused(server, foot, name) || !open_to_build(server, foot)) return stack;
+  if ((!anywhere && refused(server, foot, name)) || !open_to_build(server, foot)) return stack;
   const int facing = placer ? dir_facedir(placer->look_dir()) : 0;
   const Pos head = foot + facedir_dir(facing);
-  if (refused(server, head, name) || !open_to_build(server, head)) return stack;
+  if ((!anywhere && refused(server, head, name)) || !open_to_build(server, head)) return stack;
   server.world.set_node(foot, bed + "_bottom", uint8_t(facing));
   server.world.set_node(head, bed + "_top", uint8_t(facing));
   if (!server.hooks.is_creative(name)) stack.take();

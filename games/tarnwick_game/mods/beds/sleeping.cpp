@@ -20,8 +20,10 @@ struct Night {
   player_api::PlayerApi& models() const { return server.packages.get<player_api::PlayerApi>(); }
 };
 
-bool all_in_bed(const Night& night) {
-  const auto players = night.server.get_connected_players();
+/// Who is leaving still counts as connected.
+bool all_in_bed(const Night& night, const Player* leaving = nullptr) {
+  auto players = night.server.get_connected_players();
+  std::erase(players, leaving);
   return !players.empty() && std::all_of(players.begin(), players.end(),
                                          [&](Player* player) { return night.beds.player.contains(player->name()); });
 }
@@ -181,9 +183,7 @@ void add_sleeping(Server& server, Beds& beds) {
   server.on_leave([owned](Player& player) {
     owned->beds.bed_position.erase(player.name());
     owned->beds.player.erase(player.name());
-    owned->server.after(0, [owned] {  // the one who leaves still counts as connected now
-      if (all_in_bed(*owned)) schedule_skip(*owned);
-    });
+    if (all_in_bed(*owned, &player)) schedule_skip(*owned);
   });
   server.on_death([&night](Player& player, const HealthReason&) { die_in_bed(night, player); });
   server.on_form_submitted([&night](Player& player, const std::string& form_name, const Fields& fields) {

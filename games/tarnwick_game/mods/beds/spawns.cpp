@@ -1,6 +1,5 @@
-#include <fmt/format.h>
-
 #include "beds/parts.h"
+#include "player_api/player_api.h"
 #include "spawn/spawn.h"
 
 namespace beds {
@@ -8,55 +7,39 @@ namespace {
 
 using namespace engine;
 
-constexpr const char* kFile = "beds_spawns";  // a line a player: X Y Z NAME
+constexpr const char* kFile = "beds_spawns";
 constexpr const char* kOldFile = "beds_player_spawns";
-
-bool read_line(const std::string& line, Beds& beds) {
-  const auto words = split(line, ' ');
-  if (words.size() < 4) return false;
-  const auto pos = parse_pos(words[0] + " " + words[1] + " " + words[2]);
-  if (!pos) return false;
-  beds.spawn[join({words.begin() + 3, words.end()}, " ")] = *pos;
-  return true;
-}
 
 /// An older package kept all of it as one serialised table.
 bool read_old_file(Server& server, Beds& beds) {
   const auto text = server.read_world_file(kOldFile);
   if (!text) return false;
+  server.remove_world_file(kOldFile);
   const auto old = deserialize(*text);
   if (!old || !old->table()) {
-    server.log.error("[beds] " + std::string(kOldFile) + " can't be read and is left aside");
     server.keep_unreadable(kOldFile, *text);
-    server.remove_world_file(kOldFile);
     return false;
   }
-  for (const auto& [key, value] : *old->table())
-    if (const auto* const name = std::get_if<std::string>(&key); name && value.pos()) beds.spawn[*name] = *value.pos();
+  beds.spawn.clear();
+  for (const auto& [key, value] : *old->table()) {
+    const auto* const name = std::get_if<std::string>(&key);
+    if (const auto pos = value.pos(); name && pos && player_api::in_world(*pos))
+      beds.spawn[*name] = *pos;
+    else
+      server.log.warning("[beds] a respawn point in " + std::string(kOldFile) + " can't be read: " + write_literal(value));
+  }
   beds.save_spawns();
   server.write_world_file(std::string(kOldFile) + ".backup", *text);
-  server.remove_world_file(kOldFile);
   return true;
-}
-
-void read_spawns(Server& server, Beds& beds) {
-  if (read_old_file(server, beds)) return;
-  const auto text = server.read_world_file(kFile);
-  if (!text) return;
-  bool whole = true;
-  for (const std::string& line : split(*text, '\n', false)) whole = read_line(line, beds) && whole;
-  if (!whole) server.keep_unreadable(kFile, *text);
 }
 
 }  // namespace
 
 void add_spawns(Server& server, Beds& beds) {
-  beds.save_spawns = [&server, &beds] {
-    std::string text;
-    for (const auto& [name, pos] : beds.spawn) text += fmt::format("{:.1f} {:.1f} {:.1f} {}\n", pos.x, pos.y, pos.z, name);
-    server.write_world_file(kFile, text);
+  beds.save_spawns = [&server, &beds] { player_api::write_places(server, kFile, beds.spawn); };
+  beds.read_spawns = [&server, &beds] {
+    if (!read_old_file(server, beds)) beds.spawn = player_api::read_places(server, kFile, true);
   };
-  beds.read_spawns = [&server, &beds] { read_spawns(server, beds); };
   beds.set_spawns = [&server, &beds] {
     for (const auto& [name, physics] : beds.player) {
       Player* const player = server.get_player_by_name(name);

@@ -21,7 +21,7 @@ struct Lists {
   Server& server;
   Creative& creative;
   std::map<std::string, Record> players{};
-  std::map<std::shared_ptr<const ItemTable>, ItemTable> listed{};  // what of each table may be shown
+  std::map<std::shared_ptr<const ItemTable>, ItemTable> listed{};  // what of each table may be shown, by name
 
   Record& record(const std::string& name) {
     if (!players.contains(name))
@@ -31,7 +31,6 @@ struct Lists {
 };
 
 size_t match(const std::string& text, const std::string& filter) {
-  if (filter.empty()) return 0;
   return lower(text).find(filter) == std::string::npos ? kNoMatch : text.size() - filter.size();
 }
 
@@ -39,6 +38,7 @@ std::string first_line(const std::string& text) { return text.substr(0, text.fin
 
 /// How far an item's names are from the search; smaller is nearer.
 size_t match_item(const Server& server, const ItemDef& item, const std::string& filter, const std::string& language) {
+  if (filter.empty()) return 0;
   size_t best = match(first_line(strip_escapes(item.description)), filter);
   if (best > 0 && !language.empty())
     best = std::min(best, match(first_line(server.translations.translate(language, item.description)), filter));
@@ -67,10 +67,13 @@ void make_inventory(Lists& lists, Player& player) {
 
 const ItemTable& listed_of(Lists& lists, const std::shared_ptr<const ItemTable>& table) {
   const auto [it, fresh] = lists.listed.try_emplace(table);
-  if (fresh)
-    for (const ItemDef* const item : *table)
-      if (item->groups["not_in_creative_inventory"] != 1 && !item->description.empty()) it->second.push_back(item);
-  return it->second;
+  ItemTable& listed = it->second;
+  if (!fresh) return listed;
+  std::copy_if(table->begin(), table->end(), std::back_inserter(listed), [](const ItemDef* item) {
+    return item->groups["not_in_creative_inventory"] != 1 && !item->description.empty();
+  });
+  std::sort(listed.begin(), listed.end(), [](const ItemDef* a, const ItemDef* b) { return a->name < b->name; });
+  return listed;
 }
 
 void fill_list(Lists& lists, const std::string& name, const std::shared_ptr<const ItemTable>& table) {
@@ -79,14 +82,14 @@ void fill_list(Lists& lists, const std::string& name, const std::shared_ptr<cons
   record.old_filter = record.filter;
   record.old_content = table;
   const Player* const player = lists.server.get_player_by_name(name);
-  std::vector<std::pair<size_t, std::string>> found;
+  std::vector<std::pair<size_t, const ItemDef*>> found;
   for (const ItemDef* const item : listed_of(lists, table)) {
     const size_t near = match_item(lists.server, *item, record.filter, player ? player->language : "");
-    if (near != kNoMatch) found.emplace_back(near, item->name);
+    if (near != kNoMatch) found.emplace_back(near, item);
   }
-  std::sort(found.begin(), found.end());
+  std::stable_sort(found.begin(), found.end(), [](auto& a, auto& b) { return a.first < b.first; });
   std::vector<ItemStack> stacks;
-  for (const auto& [near, item] : found) stacks.emplace_back(item, 1);
+  for (const auto& [near, item] : found) stacks.emplace_back(item->name, 1);
   record.size = int(stacks.size());
   if (Inventory* const inventory = lists.server.detached("creative_" + name)) {
     inventory->set_size("main", 0);
@@ -101,7 +104,7 @@ std::string page_form(Lists& lists, Player& player, const std::shared_ptr<const 
   const int page = record.start_i / kPerPage + 1, pages = std::max(1, (record.size + kPerPage - 1) / kPerPage);
   Form form;
   if (record.size == 0) form.label(3, 2, t("No items to show."));
-  form.label(5.8, 4.15, colorize("#FFFF00", std::to_string(page)) + " / " + std::to_string(pages))
+  form.label(5, 4.15, colorize("#FFFF00", std::to_string(page)) + " / " + std::to_string(pages))
       .image(7, 4.05, 1, 1, "creative_trash_icon.png")
       .list("detached:trash", "main", 7, 4.05, 1, 1)
       .listring();
@@ -109,10 +112,10 @@ std::string page_form(Lists& lists, Player& player, const std::shared_ptr<const 
     double x;
     const char *name, *image, *tooltip;
   };
-  for (const Button& button : {Button{5, "creative_prev", "creative_prev_icon.png", "Previous page"},
-                               Button{6.25, "creative_next", "creative_next_icon.png", "Next page"},
-                               Button{2.75, "creative_search", "creative_search_icon.png", "Search"},
-                               Button{3.5, "creative_clear", "creative_clear_icon.png", "Reset"}})
+  for (const Button& button : {Button{4.2, "creative_prev", "creative_prev_icon.png", "Previous page"},
+                               Button{6.1, "creative_next", "creative_next_icon.png", "Next page"},
+                               Button{2.63, "creative_search", "creative_search_icon.png", "Search"},
+                               Button{3.25, "creative_clear", "creative_clear_icon.png", "Reset"}})
     form.image_button(button.x, 4.05, 0.8, 0.8, button.image, button.name).tooltip(button.name, t(button.tooltip));
   form.listring("current_player", "main")
       .field_close_on_enter("creative_filter", false)

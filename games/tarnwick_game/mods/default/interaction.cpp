@@ -28,7 +28,9 @@ std::optional<ItemStack> click_through(Server& server, const ItemStack& stack, A
   if (!pointed.is_node() || (placer && placer->is_player() && placer->keys().sneak)) return {};
   const ItemDef* const def = server.world.def(pointed.under);
   if (!def || !def->on_rightclick) return {};
-  return def->on_rightclick(pointed.under, server.world.get_node(pointed.under), placer, stack, pointed).value_or(stack);
+  const Node node = server.world.get_node(pointed.under);
+  if (auto kept = def->on_rightclick(pointed.under, node, placer, stack, pointed)) return kept;
+  return placer ? placer->wielded_item() : stack;  // the handler may have taken from it
 }
 
 void add_interaction(Server& server, Default& default_) {

@@ -19,7 +19,7 @@ struct Ambience {
 };
 
 void play_around(Server& server, const std::vector<Ambience>& ambiences, const NameList& nodes, Player& player) {
-  const Vec3 eyes = player.pos() + Vec3{0, player.properties().eye_height, 0}, reach{kRadius, kRadius, kRadius};
+  const Vec3 eyes = player.eye_pos(), reach{kRadius, kRadius, kRadius};
   const auto found = server.world.nodes_by_name(eyes - reach, eyes + reach, nodes);
   for (const Ambience& ambience : ambiences) {
     Vec3 sum;
@@ -37,6 +37,13 @@ void play_around(Server& server, const std::vector<Ambience>& ambiences, const N
   }
 }
 
+void keep_playing(Server& server, double delay, std::function<void(Player&)> play) {
+  server.after(delay, [&server, play] {
+    keep_playing(server, kInterval, play);
+    for (Player* const player : server.get_connected_players()) play(*player);
+  });
+}
+
 }  // namespace
 
 void init(Server& server) {
@@ -52,11 +59,7 @@ void init(Server& server) {
 
   const auto play = [&server, ambiences, nodes](Player& player) { play_around(server, ambiences, nodes, player); };
   server.on_join([play](Player& player, std::optional<int64_t>) { play(player); });
-  server.on_step([&server, play, left = 0.0](double dtime) mutable {
-    if ((left -= dtime) > 0) return;
-    left += kInterval;
-    for (Player* const player : server.get_connected_players()) play(*player);
-  });
+  keep_playing(server, 0, play);
 }
 
 }  // namespace env_sounds

@@ -11,7 +11,7 @@ struct Soil {
 struct Growth {
   std::string next_plant{};
   int minlight = 1, maxlight = 14;
-  std::vector<std::string> fertility{};  // seeds: groups of the ground below
+  std::optional<std::vector<std::string>> fertility{};  // seeds: groups of the ground below, one of which it takes
   std::optional<int> place_param2{};
   engine::Slot<bool(engine::Pos)> can_grow{};  // in place of the package's own test
 };

@@ -25,7 +25,7 @@ void grow_on(Server& server, Pos pos, const Growth& growth) {
 void germinate(Server& server, Pos pos, const Growth& growth) {
   const auto ground = server.world.get_loaded_node(down(pos));
   if (!ground) return try_again(server, pos);
-  for (const std::string& group : growth.fertility)
+  for (const std::string& group : *growth.fertility)
     if (server.content.group(ground->name, group) != 0) return grow_on(server, pos, growth);
 }
 
@@ -33,9 +33,9 @@ void grow_plant(Server& server, const Farming& farming, Pos pos) {
   const Node node = server.world.get_node(pos);
   const Growth* const growth = growth_of(server, node.name);
   if (!growth || growth->next_plant.empty()) return;
-  if (server.content.group(node.name, "seed") != 0 && !growth->fertility.empty()) return germinate(server, pos, *growth);
-  const int light = server.world.light_at(pos);
+  if (server.content.group(node.name, "seed") != 0 && growth->fertility) return germinate(server, pos, *growth);
   const bool grows = growth->can_grow ? growth->can_grow(pos) : farming.can_grow(pos);
+  const int light = server.world.light_at(pos);
   if (!grows || light < growth->minlight || light > growth->maxlight) return try_again(server, pos);
   grow_on(server, pos, *growth);
 }

@@ -7,13 +7,13 @@ using namespace engine;
 
 constexpr int kLiquidWaves = 3;
 
-ItemStack place_waterlily(Server& server, ItemStack stack, Actor* placer, const Pointed& pointed) {
+std::optional<ItemStack> place_waterlily(Server& server, ItemStack stack, Actor* placer, const Pointed& pointed) {
   if (!pointed.is_node()) return stack;
   const Node under = server.world.get_node(pointed.under);
   const ItemDef* const water = server.world.def(pointed.under);
   if (!water) return stack;
   if (water->on_rightclick)  // even for a player who sneaks
-    return water->on_rightclick(pointed.under, under, placer, stack, pointed).value_or(stack);
+    return water->on_rightclick(pointed.under, under, placer, std::move(stack), pointed);
   if (water->liquidtype != LiquidType::source || !water->groups.has("water")) return stack;
 
   const Pos pos = pointed.above;
@@ -39,7 +39,7 @@ void register_waterlilies(Server& server, const default_::Default& default_) {
               .wield_image = "flowers_waterlily.png",
               .groups = "snappy=3 flower=1 flammable=1",
               .liquids_pointable = true};
-  def.on_place = [&server](ItemStack stack, Actor* placer, const Pointed& pointed) -> std::optional<ItemStack> {
+  def.on_place = [&server](ItemStack stack, Actor* placer, const Pointed& pointed) {
     return place_waterlily(server, std::move(stack), placer, pointed);
   };
   def.drawtype = DrawType::nodebox;

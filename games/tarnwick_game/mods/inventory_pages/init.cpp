@@ -89,7 +89,7 @@ bool submitted(InventoryPages& pages, Player& player, const std::string& form_na
   Context& context = known->second;
   if (const auto tab = fields.find(kTabs); tab != fields.end() && !context.nav.empty()) {
     const double index = parse_number(tab->second).value_or(0);
-    if (index >= 1 && index <= double(context.nav.size()))
+    if (index >= 1 && index <= double(context.nav.size()) && index == std::floor(index))
       if (const std::string name = context.nav[size_t(index) - 1]; find(pages, name)) pages.set_page(player, name);
     return false;
   }

@@ -59,8 +59,8 @@ std::optional<ItemStack> turn_node(Server& server, const Screwdriver& screwdrive
   }
   bool done = false;
   if (own) {
-    if (!own->on_rotate) return stack;
-    const auto answer = user ? own->on_rotate(pos, node, *user, mode, param2) : std::nullopt;
+    if (!own->on_rotate || !user) return stack;
+    const auto answer = own->on_rotate(pos, node, *user, mode, param2);
     if (answer == false) return stack;
     done = answer.has_value();
   } else if (def->can_dig && !def->can_dig(pos, user)) {

@@ -8,17 +8,17 @@ using namespace engine;
 constexpr Box kLower = {-0.5, -0.5, -0.5, 0.5, 0, 0.5}, kBack = {-0.5, 0, 0, 0.5, 0.5, 0.5},
               kFrontLeft = {-0.5, 0, -0.5, 0, 0.5, 0}, kBackLeft = {-0.5, 0, 0, 0, 0.5, 0.5};
 
-/// One of the four shapes. M in a recipe is the recipe item.
+/// One of the four shapes. In its recipes M is the recipe item, V the variant.
 struct Shape {
   std::string_view prefix, group, recipe;
   int count;
   double fuel;
   std::string_view inner_or_outer{};
-  std::string_view back_recipe{};  // of the variant, P
+  std::string_view back_recipe{};
   int back_count = 0;
 };
-constexpr Shape kStair{"stairs:stair_", "stair", "- - M / - M M / M M M", 8, 0.75, "", "P P / P P", 3};
-constexpr Shape kSlab{"stairs:slab_", "slab", "M M M", 6, 0.5, "", "P / P", 1};
+constexpr Shape kStair{"stairs:stair_", "stair", "- - M / - M M / M M M", 8, 0.75, "", "V V / V V", 3};
+constexpr Shape kSlab{"stairs:slab_", "slab", "M M M", 6, 0.5, "", "V / V", 1};
 constexpr Shape kInner{"stairs:stair_inner_", "stair", "- M - / M - M / M M M", 7, 0.875, "Inner "};
 constexpr Shape kOuter{"stairs:stair_outer_", "stair", "- M - / M M M", 6, 0.625, "Outer "};
 
@@ -40,8 +40,9 @@ int facing_away_from(Actor& placer, Server& server, const Pointed& pointed) {
 
 ItemStack rotate_and_place(Server& server, ItemStack stack, Actor* placer, const Pointed& pointed) {
   if (!pointed.is_node()) return stack;
+  if (auto kept = default_::click_through(server, stack, placer, pointed)) return *kept;
   const int param2 = placer ? facing_away_from(*placer, server, pointed) : 0;
-  return server.place_item(std::move(stack), placer, pointed, param2).stack;
+  return server.place_node_item(std::move(stack), placer, pointed, param2).stack;
 }
 
 /// A slab against a slab lies as that one does, and closes the gap above or below it.
@@ -70,7 +71,9 @@ std::vector<Tile> prepared_tiles(std::vector<Tile> images, bool worldaligntex) {
 
 void register_crafts(Server& server, const Shape& shape, const std::string& name, const std::string& item) {
   const auto recipe = [&](std::string_view rows) {
-    return replace_all(replace_all(std::string(rows), "M", item), "P", name);
+    std::string text;
+    for (const char c : rows) text += c == 'M' ? item : c == 'V' ? name : std::string(1, c);
+    return text;
   };
   server.hooks.register_craft(shaped(name + " " + std::to_string(shape.count), recipe(shape.recipe)));
   if (shape.back_count > 0)

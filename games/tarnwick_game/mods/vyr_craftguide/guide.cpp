@@ -1,7 +1,6 @@
 #include "vyr_craftguide/guide.h"
 
 #include <algorithm>
-#include <set>
 
 namespace vyr_craftguide {
 namespace {
@@ -83,7 +82,7 @@ std::string group_tooltip(const Translator& t, std::string_view ingredient) {
   return t("Any item belonging to the group(s): @1", join(groups, ", "));
 }
 
-void Guide::build(const Server& server) {
+Guide::Guide(const Server& server) {
   std::vector<const ItemDef*> shown;
   for (const ItemDef& item : server.content.items())
     if (is_shown(item)) shown.push_back(&item);
@@ -96,39 +95,56 @@ void Guide::build(const Server& server) {
       it->second = server.content.find(is_group(ingredient) ? representative(server, ingredient) : ingredient) != nullptr;
     return it->second;
   };
-  std::map<std::string, std::vector<const ItemDef*>, std::less<>> members;  // of each group ingredient
+  std::map<std::string, std::vector<const ItemDef*>, std::less<>> members;  // of each ingredient
   const auto members_of = [&](const std::string& ingredient) -> const auto& {
     const auto [it, fresh] = members.try_emplace(ingredient);
-    if (fresh)
-      for (const ItemDef* const item : shown)
-        if (belongs_to(*item, groups_of(ingredient))) it->second.push_back(item);
+    if (!fresh) return it->second;
+    if (is_group(ingredient)) {
+      const auto groups = groups_of(ingredient);
+      std::copy_if(shown.begin(), shown.end(), std::back_inserter(it->second),
+                   [&](const ItemDef* item) { return belongs_to(*item, groups); });
+    } else if (const ItemDef* const item = server.content.find(ingredient); item && is_shown(*item)) {
+      it->second = {item};
+    }
     return it->second;
   };
 
   for (const ItemDef* const item : shown) {
     std::vector<Recipe> found = server.crafting.recipes_for(item->name);
     std::erase_if(found, [&](const Recipe& recipe) { return !std::all_of(recipe.items.begin(), recipe.items.end(), can_have); });
-    for (const Recipe& recipe : found) {
-      std::set<std::string> has_it;  // an item gets at most one entry a recipe
-      for (const std::string& ingredient : std::set(recipe.items.begin(), recipe.items.end())) {
+    if (found.empty()) continue;
+    const std::vector<Recipe>& recipes = entries_[item].recipes = std::move(found);
+    for (const Recipe& recipe : recipes)
+      for (const std::string& ingredient : recipe.items) {
         if (ingredient.empty()) continue;
-        if (!is_group(ingredient)) {
-          const ItemDef* const used = server.content.find(ingredient);
-          if (used && is_shown(*used) && has_it.insert(used->name).second) usages[used->name].push_back(recipe);
-          continue;
-        }
+        const std::string_view group = is_group(ingredient) ? std::string_view(ingredient) : "";
         for (const ItemDef* const member : members_of(ingredient)) {
-          if (!has_it.insert(member->name).second) continue;
-          Recipe& own = usages[member->name].emplace_back(recipe);
-          std::replace(own.items.begin(), own.items.end(), ingredient, member->name);
+          std::vector<Usage>& usages = entries_[member].usages;
+          // One entry a recipe, however often it asks for the item.
+          if (usages.empty() || usages.back().recipe != &recipe) usages.push_back({&recipe, group});
         }
       }
-    }
-    if (!found.empty()) recipes[item->name] = std::move(found);
   }
-  for (const ItemDef* const item : shown)
-    if (recipes.contains(item->name) || usages.contains(item->name)) items.push_back(item->name);
-  std::sort(items.begin(), items.end());
+  std::copy_if(shown.begin(), shown.end(), std::back_inserter(items_),
+               [&](const ItemDef* item) { return entries_.contains(item); });
+  std::sort(items_.begin(), items_.end(), [](const ItemDef* a, const ItemDef* b) { return a->name < b->name; });
+}
+
+std::vector<Recipe> Guide::recipes(const ItemDef* item) const {
+  const auto entry = entries_.find(item);
+  return entry == entries_.end() ? std::vector<Recipe>() : entry->second.recipes;
+}
+
+std::vector<Recipe> Guide::usages(const ItemDef* item) const {
+  std::vector<Recipe> usages;
+  const auto entry = entries_.find(item);
+  if (entry == entries_.end()) return usages;
+  for (const Usage& usage : entry->second.usages) {
+    Recipe& recipe = usages.emplace_back(*usage.recipe);
+    if (!usage.group.empty())
+      std::replace(recipe.items.begin(), recipe.items.end(), std::string(usage.group), item->name);
+  }
+  return usages;
 }
 
 }  // namespace vyr_craftguide

@@ -1,14 +1,32 @@
 #pragma once
+#include <unordered_map>
+
 #include "engine/engine.h"
 
 namespace vyr_craftguide {
 
 /// Every recipe that can be made, by what it gives and by what it takes.
-struct Guide {
-  std::map<std::string, std::vector<engine::Recipe>, std::less<>> recipes, usages;
-  std::vector<std::string> items;  // all with either, by name
+class Guide {
+ public:
+  explicit Guide(const engine::Server& server);
 
-  void build(const engine::Server& server);
+  /// All that have recipes or usages, by name.
+  const std::vector<const engine::ItemDef*>& items() const { return items_; }
+  std::vector<engine::Recipe> recipes(const engine::ItemDef* item) const;
+  /// Where a recipe asks for a group, the item stands in its place.
+  std::vector<engine::Recipe> usages(const engine::ItemDef* item) const;
+
+ private:
+  struct Usage {
+    const engine::Recipe* recipe;
+    std::string_view group;  // the ingredient that the item serves as; "" when it is named itself
+  };
+  struct Entry {
+    std::vector<engine::Recipe> recipes;
+    std::vector<Usage> usages;
+  };
+  std::unordered_map<const engine::ItemDef*, Entry> entries_;
+  std::vector<const engine::ItemDef*> items_;
 };
 
 bool is_group(std::string_view ingredient);

@@ -12,23 +12,30 @@ using inventory_pages::Page;
 
 constexpr int kPerPage = 32;
 
+/// What a player is reading.
 struct Reader {
-  std::string filter{}, language{};
+  std::string filter{};
+  std::optional<std::vector<const ItemDef*>> found{};  // none = all
   int pagenum = 1;
-  std::vector<std::string> items{};
   std::string prev_item{};  // clicked last
   std::vector<Recipe> recipes{};
   int rnum = 1;
   bool show_usages = false;
-
-  int pagemax() const { return std::max(1, (int(items.size()) + kPerPage - 1) / kPerPage); }
 };
 
 struct Book {
   Server& server;
-  Guide guide{};
   std::map<std::string, Reader> readers{};
   Translator t{"vyr_craftguide"};
+  std::optional<Guide> written{};
+
+  /// Written when somebody first opens it: definitions are constant by then, and nobody waits for it at the start.
+  const Guide& guide() {
+    if (!written) written.emplace(server);
+    return *written;
+  }
+  const std::vector<const ItemDef*>& items(const Reader& reader) { return reader.found ? *reader.found : guide().items(); }
+  int pagemax(const Reader& reader) { return std::max(1, (int(items(reader).size()) + kPerPage - 1) / kPerPage); }
 };
 
 /// What burns says so.
@@ -92,7 +99,7 @@ void add_recipe(const Book& book, Form& form, const Reader& reader) {
   add_fuel_tooltip(book, form, output, output);
 }
 
-std::string guide_form(const Book& book, const Reader& reader) {
+std::string guide_form(Book& book, const Reader& reader) {
   const auto& t = book.t;
   Form form;
   form.style_type("item_image_button", {{"padding", "2"}})
@@ -106,14 +113,14 @@ std::string guide_form(const Book& book, const Reader& reader) {
                                Button{5, "prev", "Previous page"}, Button{7.25, "next", "Next page"}})
     form.image_button(button.x, 4.05, 0.8, 0.8, "craftguide_" + std::string(button.name) + "_icon.png", button.name)
         .tooltip(button.name, t(button.tooltip));
-  form.label(5.8, 4.15, colorize("#FFFF00", std::to_string(reader.pagenum)) + " / " + std::to_string(reader.pagemax()));
+  form.label(5.9, 4.15, colorize("#FFFF00", std::to_string(reader.pagenum)) + " / " + std::to_string(book.pagemax(reader)));
 
-  if (reader.items.empty()) form.label(3, 2, t("No items to show."));
-  for (int i = 0; i < kPerPage; ++i) {
-    const size_t index = size_t((reader.pagenum - 1) * kPerPage + i);
-    if (index >= reader.items.size()) break;
-    const std::string& item = reader.items[index];
-    form.item_image_button(i % 8, i / 8, 1.1, 1.1, item, item);
+  const auto& items = book.items(reader);
+  if (items.empty()) form.label(3, 2, t("No items to show."));
+  const size_t first = size_t(reader.pagenum - 1) * kPerPage, last = std::min(first + kPerPage, items.size());
+  for (size_t i = first; i < last; ++i) {
+    const std::string& item = items[i]->name;
+    form.item_image_button(double((i - first) % 8), double((i - first) / 8), 1.1, 1.1, item, item);
     add_fuel_tooltip(book, form, item, item);
   }
 
@@ -126,44 +133,42 @@ std::string guide_form(const Book& book, const Reader& reader) {
   return form.container_end();
 }
 
-std::vector<std::string> search(const Book& book, const Reader& reader) {
-  if (reader.filter.empty()) return book.guide.items;
-  std::vector<std::string> found;
-  for (const std::string& item : book.guide.items) {
-    const ItemDef* const def = book.server.content.find(item);
-    if (lower(item).find(reader.filter) != std::string::npos ||
-        lower(book.server.translations.translate(reader.language, def->description)).find(reader.filter) != std::string::npos)
-      found.push_back(item);
-  }
-  return found;
+void search(Book& book, Reader& reader, const std::string& language) {
+  reader.found.reset();
+  if (reader.filter.empty()) return;
+  const auto has_it = [&](const std::string& text) { return lower(text).find(reader.filter) != std::string::npos; };
+  std::vector<const ItemDef*> found;
+  for (const ItemDef* const item : book.guide().items())
+    if (has_it(item->name) || has_it(book.server.translations.translate(language, item->description))) found.push_back(item);
+  reader.found = std::move(found);
 }
 
 /// Page 0 is the last one, and the one after the last is the first.
 int wrapped(int page, int last) { return page < 1 ? last : page > last ? 1 : page; }
 
-std::string clicked_item(const Fields& fields) {
-  for (const auto& [name, value] : fields) {
-    if (name.find(':') == std::string::npos) continue;
-    return name.substr(0, std::find_if(name.begin(), name.end(), [](unsigned char c) { return !std::isalnum(c) && c != '_' && c != ':'; }) -
-                              name.begin());
-  }
-  return "";
+/// Of a group's button, the item that is drawn for it.
+std::string clicked_item(const Content& content, const Fields& fields) {
+  const auto button = std::find_if(fields.begin(), fields.end(), [](auto& field) { return field.first.find(':') != std::string::npos; });
+  if (button == fields.end()) return "";
+  const std::string& name = button->first;
+  const auto end = std::find_if(name.begin(), name.end(),
+                                [](unsigned char c) { return !std::isalnum(c) && c != '_' && c != ':'; });
+  return std::string(content.resolve({name.begin(), end}));
 }
 
-void show_item(const Book& book, Reader& reader, const std::string& item) {
-  reader.show_usages = item == reader.prev_item && !reader.show_usages;
-  const auto& known = reader.show_usages ? book.guide.usages : book.guide.recipes;
-  const auto recipes = known.find(item);
-  reader.recipes = recipes == known.end() ? std::vector<Recipe>() : recipes->second;
-  reader.prev_item = item;
+void show_item(Book& book, Reader& reader, const std::string& name) {
+  const ItemDef* const item = book.server.content.find(name);
+  reader.show_usages = name == reader.prev_item && !reader.show_usages;
+  reader.recipes = reader.show_usages ? book.guide().usages(item) : book.guide().recipes(item);
+  reader.prev_item = name;
   reader.rnum = 1;
 }
 
 /// Whether the page has changed.
-bool answer(const Book& book, Reader& reader, const Fields& fields) {
+bool answer(Book& book, Reader& reader, const Fields& fields, const std::string& language) {
   const auto entered = fields.find("key_enter_field"), filter = fields.find("filter");
   if (fields.contains("clear")) {
-    reader = {.language = reader.language, .items = book.guide.items};
+    reader = {};
     return true;
   }
   if (filter != fields.end() && (fields.contains("search") || (entered != fields.end() && entered->second == "filter"))) {
@@ -171,20 +176,20 @@ bool answer(const Book& book, Reader& reader, const Fields& fields) {
     if (text == reader.filter) return false;
     reader.filter = text;
     reader.pagenum = 1;
-    reader.items = search(book, reader);
+    search(book, reader, language);
     return true;
   }
   if (fields.contains("prev") || fields.contains("next")) {
-    if (reader.pagemax() == 1) return false;
-    reader.pagenum = wrapped(reader.pagenum + (fields.contains("next") ? 1 : -1), reader.pagemax());
-    return true;
+    const int last = book.pagemax(reader);
+    reader.pagenum = wrapped(reader.pagenum + (fields.contains("next") ? 1 : -1), last);
+    return last > 1;
   }
   if (fields.contains("recipe_next") || fields.contains("recipe_prev")) {
     if (reader.recipes.empty()) return false;
     reader.rnum = wrapped(reader.rnum + (fields.contains("recipe_next") ? 1 : -1), int(reader.recipes.size()));
     return true;
   }
-  const std::string item = clicked_item(fields);
+  const std::string item = clicked_item(book.server.content, fields);
   if (item.empty()) return false;
   show_item(book, reader, item);
   return true;
@@ -195,11 +200,7 @@ bool answer(const Book& book, Reader& reader, const Fields& fields) {
 void init(Server& server) {
   const auto owned = std::make_shared<Book>(Book{server});
   Book& book = *owned;
-  server.on_packages_loaded([owned] { owned->guide.build(owned->server); });
-  server.on_join([&book](Player& player, std::optional<int64_t>) {
-    book.readers[player.name()] = {.language = player.language, .items = book.guide.items};
-  });
-  server.on_leave([&book](Player& player) { book.readers.erase(player.name()); });
+  server.on_leave([owned](Player& player) { owned->readers.erase(player.name()); });
 
   auto& pages = server.packages.get<inventory_pages::InventoryPages>();
   pages.register_page("vyr_craftguide:craftguide",
@@ -209,7 +210,8 @@ void init(Server& server) {
                        },
                        .on_player_receive_fields =
                            [&book, &pages](const Page&, Player& player, Context&, const Fields& fields) {
-                             if (answer(book, book.readers[player.name()], fields)) pages.set_player_inventory_form(player);
+                             if (answer(book, book.readers[player.name()], fields, player.language))
+                               pages.set_player_inventory_form(player);
                              return false;
                            }});
 }
