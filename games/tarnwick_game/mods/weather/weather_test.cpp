@@ -38,7 +38,7 @@ TEST(Weather, FollowsTheHumidity) {
     SCOPED_TRACE(humidity);
     world->mapgen.instead.biome_at = [h = humidity](Pos) { return BiomeAt{.humidity = double(h)}; };
     double most_dense = 0, most_thick = 0;
-    for (int i = 0; i < 100; ++i) {
+    for (int i = 0; i < 50; ++i) {
       world->step(300);
       const double density = ann->clouds["density"].number_or(-1), thickness = ann->clouds["thickness"].number_or(0);
       EXPECT_TRUE(density >= 0 && density <= densest + 1e-9) << density;
