@@ -4,6 +4,7 @@
 #include <stdexcept>
 
 #include "engine/mapgen/chunks.h"
+#include "engine/mapgen/terrain.h"
 
 namespace engine {
 
@@ -27,8 +28,18 @@ struct Mapgen::Impl {
   World& world;
   Log& log;
   Chunks chunks{};
-  std::optional<int> ground_level{};  // of flat land
+  std::string name{};
+  uint64_t seed = 0;
+  std::vector<std::string> noticed_kinds{};
+  std::vector<int> noticed{};  // decorations
+  std::shared_ptr<const Ground> ground{};
+  std::shared_ptr<const Kit> kit{};
   const LandChunk* current = nullptr;
+
+  void begin();
+  /// Columns around a place; those asked for lately are kept.
+  const Columns& columns(int x, int z);
+  std::map<Pos, Columns> near{};
 };
 
 Mapgen::Mapgen(Content& content, World& world, Log& log) : impl_(new Impl{content, world, log}) {}
@@ -41,14 +52,41 @@ bool Mapgen::known_generator(std::string_view name) {
 void Mapgen::start(std::string_view name, uint64_t seed, std::string_view chunksize) {
   if (!known_generator(name)) throw std::runtime_error("no map generator is called \"" + std::string(name) + "\"");
   impl_->chunks = parse_chunks(chunksize);
-  const bool flat = name != "singlenode";
-  if (flat) impl_->ground_level = 1;
-  const ContentId ground = flat ? impl_->content.id(impl_->content.resolve("mapgen_stone")) : kAir;
-  impl_->world.generator = flat_generator(impl_->chunks, seed, ground);
+  impl_->name = name;
+  impl_->seed = seed;
+  impl_->ground = std::make_shared<const Ground>(seed);
+  impl_->near.clear();
+  impl_->begin();
 }
 void Mapgen::stop() { impl_->world.generator.reset(); }
 
-void Mapgen::want_notices(const std::vector<std::string>&, const std::vector<int>&) {}
+void Mapgen::Impl::begin() {
+  kit = make_kit(content, log, seed, noticed);
+  if (name == "flat" || name == "singlenode")
+    world.generator = flat_generator(chunks, seed, name == "flat" ? kit->stone : kAir);
+  else
+    world.generator = terrain_generator(chunks, kit, ground);
+}
+
+const Columns& Mapgen::Impl::columns(int x, int z) {
+  constexpr int kWidth = 16;
+  const Pos at{x & -kWidth, 0, z & -kWidth};
+  if (const auto known = near.find(at); known != near.end()) return known->second;
+  if (near.size() > 1000) near.clear();
+  return near.emplace(at, ground->columns(at.x, at.z, kWidth, kWidth)).first->second;
+}
+
+void Mapgen::want_notices(const std::vector<std::string>& kinds, const std::vector<int>& decoration_ids) {
+  const auto add = [](auto& all, const auto& more) {
+    const size_t before = all.size();
+    for (const auto& one : more)
+      if (std::find(all.begin(), all.end(), one) == all.end()) all.push_back(one);
+    return all.size() > before;
+  };
+  add(impl_->noticed_kinds, kinds);
+  // Land under way doesn't know of them.
+  if (add(impl_->noticed, decoration_ids) && impl_->world.generator) impl_->begin();
+}
 std::optional<int> Mapgen::decoration_id(std::string_view name) const {
   const auto& all = impl_->content.decorations();
   const auto at = std::find_if(all.begin(), all.end(), [&](auto& d) { return !name.empty() && d.name == name; });
@@ -65,7 +103,13 @@ const std::vector<int>& Mapgen::chunk_heights() const {
 }
 
 std::optional<BiomeAt> Mapgen::biome_at(Pos pos) const {
-  return instead.biome_at ? instead.biome_at(pos) : std::nullopt;
+  if (instead.biome_at) return instead.biome_at(pos);
+  if (!impl_->kit || impl_->content.biomes().empty()) return {};
+  const Columns& columns = impl_->columns(pos.x, pos.z);
+  const size_t at = columns.at(pos.x, pos.z);
+  const Biome* const biome = impl_->kit->biomes.at(columns.heat[at], columns.humidity[at], pos);
+  if (!biome) return {};
+  return BiomeAt{biome->id, biome_name(biome->id), columns.heat[at], columns.humidity[at]};
 }
 std::optional<int> Mapgen::biome_id(std::string_view name) const {
   const auto& all = impl_->content.biomes();
@@ -77,7 +121,12 @@ std::string Mapgen::biome_name(int id) const {
   return id >= 0 && size_t(id) < all.size() ? all[size_t(id)].name : "";
 }
 std::optional<int> Mapgen::spawn_level(int x, int z) const {
-  return instead.spawn_level ? instead.spawn_level(x, z) : impl_->ground_level;
+  if (instead.spawn_level) return instead.spawn_level(x, z);
+  if (!impl_->ground || impl_->name == "singlenode") return {};
+  if (impl_->name == "flat") return 1;
+  const Columns& columns = impl_->columns(x, z);
+  const int height = columns.height[columns.at(x, z)];
+  return height < kSeaLevel ? std::nullopt : std::optional(height + 1);
 }
 std::pair<Pos, Pos> Mapgen::world_corners() const {
   const Chunks& c = impl_->chunks;

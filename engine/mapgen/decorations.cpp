@@ -1,0 +1,147 @@
+#include <algorithm>
+#include <cmath>
+
+#include "engine/base/random.h"
+#include "engine/mapgen/land.h"
+
+namespace engine {
+namespace {
+
+class Decorator {
+ public:
+  explicit Decorator(Piece& piece) : p_(piece), tops_(size_t(piece.size.x) * size_t(piece.size.z)) {
+    for (int z = p_.min.z; z <= p_.max.z; ++z)
+      for (int x = p_.min.x; x <= p_.max.x; ++x) {
+        int& top = this->top(x, z) = std::clamp(std::max(kSeaLevel, p_.columns.height[p_.columns.at(x, z)]) + 1,
+                                                p_.min.y - 1, p_.max.y);
+        if (p_.everywhere) top = p_.max.y;
+        while (top >= p_.min.y && p_[{x, top, z}].id == kAir) --top;
+      }
+  }
+
+  void place(const Decoration& deco) {
+    const DecorationDef& def = *deco.def;
+    Random random(step_seed(p_.seed, 5000 + uint64_t(deco.id)));
+    for (int z = p_.min.z; z <= p_.max.z; z += def.sidelen)
+      for (int x = p_.min.x; x <= p_.max.x; x += def.sidelen) {
+        const int width = std::min(def.sidelen, p_.max.x - x + 1), depth = std::min(def.sidelen, p_.max.z - z + 1);
+        const double value = deco.noise ? deco.noise->at(x + width / 2, z + depth / 2) : def.fill_ratio;
+        if (!(value > 0)) continue;
+        if (value >= 1) {
+          for (int i = 0; i < width * depth; ++i) place_in(deco, x + i % width, z + i / width, random);
+          continue;
+        }
+        const double count = value * width * depth;
+        for (int n = int(count) + (random() < count - std::floor(count)); n > 0; --n) {
+          const int column = int(random.next() % uint32_t(width * depth));
+          place_in(deco, x + column % width, z + column / width, random);
+        }
+      }
+  }
+
+ private:
+  int& top(int x, int z) { return tops_[size_t(x - p_.min.x + p_.size.x * (z - p_.min.z))]; }
+  bool solid(Pos at) const { return p_.kit.traits[p_.look(at)].walkable; }
+
+  /// The first node from the top that the decoration may stand on, with a non-solid one above it.
+  std::optional<int> surface(const Decoration& deco, int x, int z) {
+    const int y_min = p_.everywhere ? p_.min.y : std::max(p_.min.y, deco.y_min);
+    int y = top(x, z);
+    if (y < y_min) return {};
+    size_t at = p_.index({x, y, z});
+    for (bool covered = solid({x, y + 1, z}); y >= y_min; --y, at -= size_t(p_.size.x)) {
+      const ContentId id = p_.cells[at].id;
+      if (!covered && deco.place_on.has(id)) return p_.everywhere || y <= deco.y_max ? std::optional(y) : std::nullopt;
+      covered = p_.kit.traits[id].walkable;
+    }
+    return {};
+  }
+
+  bool has_company(const Decoration& deco, Pos at) const {
+    const int wanted = deco.def->num_spawn_by;
+    if (wanted == 0 || deco.def->spawn_by.empty()) return true;
+    for (const int above : {0, 1}) {
+      int count = 0;
+      for (int z = -1; z <= 1; ++z)
+        for (int x = -1; x <= 1; ++x)
+          if ((x != 0 || z != 0) && deco.spawn_by.has(p_.look(at + Pos{x, above, z}))) ++count;
+      if (count >= wanted) return true;
+    }
+    return false;
+  }
+
+  void place_in(const Decoration& deco, int x, int z, Random& random) {
+    const std::optional<int> y = surface(deco, x, z);
+    if (!y) return;
+    const Pos ground{x, *y, z};
+    if (!p_.everywhere && !deco.biomes.empty() && !deco.in(p_.biome(ground))) return;
+    if (!has_company(deco, ground)) return;
+    const bool placed = deco.def->deco_type == DecorationType::simple ? place_simple(deco, ground, random)
+                                                                       : place_schematic(deco, ground, random);
+    if (placed && deco.noticed) p_.notices[std::to_string(deco.id)].push_back(ground);
+  }
+
+  bool place_simple(const Decoration& deco, Pos ground, Random& random) {
+    const DecorationDef& def = *deco.def;
+    const ContentId id = deco.nodes[deco.nodes.size() > 1 ? random.next() % deco.nodes.size() : 0];
+    const int height = def.height_max > def.height ? int(random(def.height, def.height_max)) : def.height;
+    const int param2 = def.param2_max > def.param2 ? int(random(def.param2, def.param2_max)) : def.param2;
+    for (int i = 0; i < height; ++i)
+      if (!write(up(ground, 1 + def.place_offset_y + i), {id, 0, uint8_t(param2)}, def.force_placement)) return i > 0;
+    return true;
+  }
+
+  bool place_schematic(const Decoration& deco, Pos ground, Random& random) {
+    const DecorationDef& def = *deco.def;
+    const size_t turn = def.rotation == Rotation::random ? random.next() & 3 : size_t(def.rotation);
+    const Pos size = deco.size[turn];
+    const Pos from = up(ground, def.place_offset_y) - Pos{def.place_center_x ? (size.x - 1) / 2 : 0, 0,
+                                                          def.place_center_z ? (size.z - 1) / 2 : 0};
+    uint64_t layers = ~uint64_t(0);
+    for (size_t y = 0; y < deco.layer_probability.size() && y < 64; ++y)
+      if (deco.layer_probability[y] < 1 && float(random()) >= deco.layer_probability[y]) layers &= ~(uint64_t(1) << y);
+    for (const Stamp& stamp : deco.turned[turn]) {
+      if (stamp.at.y < 64 && !(layers >> stamp.at.y & 1)) continue;
+      if (stamp.probability < 1 && float(random.next() >> 8) * 0x1p-24f >= stamp.probability) continue;
+      write(from + stamp.at, stamp.cell, stamp.force || def.force_placement);
+    }
+    return true;
+  }
+
+  bool write(Pos at, Cell cell, bool force) {
+    if (!p_.contains(at)) {
+      p_.shares.push_back({at, cell, force});
+      return true;
+    }
+    Cell& there = p_[at];
+    if (!force && there.id != kAir && there.id != kIgnore) return false;
+    there = cell;
+    if (int& top = this->top(at.x, at.z); at.y > top && cell.id != kAir) top = at.y;
+    return true;
+  }
+
+  Piece& p_;
+  std::vector<int> tops_;  // of each column, the highest cell that isn't air
+};
+
+}  // namespace
+
+void place_decorations(Piece& piece) {
+  std::optional<Decorator> decorator;
+  for (const Decoration& deco : piece.kit.decorations) {
+    if (!piece.everywhere) {
+      if (deco.y_max < piece.min.y || deco.y_min > piece.max.y) continue;
+      if (!deco.biomes.empty()) {
+        bool any = false;
+        for (size_t id = 0; id < deco.biomes.size() && !any; ++id) any = deco.biomes[id] && piece.present[id];
+        if (!any) continue;
+      }
+    } else if (!deco.in(piece.everywhere)) {
+      continue;
+    }
+    if (!decorator) decorator.emplace(piece);
+    decorator->place(deco);
+  }
+}
+
+}  // namespace engine

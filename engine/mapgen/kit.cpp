@@ -1,0 +1,196 @@
+#include <algorithm>
+#include <cmath>
+
+#include "engine/base/random.h"
+#include "engine/mapgen/land.h"
+#include "engine/world/schematics.h"
+
+namespace engine {
+namespace {
+
+/// Looks names up and says once which of them nobody registered.
+class Resolver {
+ public:
+  Resolver(Content& content, Log& log) : content_(content), log_(log) {}
+
+  ContentId node(std::string_view name, std::string_view what) {
+    const std::string_view end = content_.resolve(name);
+    if (const ItemDef* const def = content_.find(end); def && def->is_node()) return content_.id(end);
+    const std::string text = std::string(what) + ": there is no node \"" + std::string(name) + "\"";
+    if (std::find(said_.begin(), said_.end(), text) == said_.end()) {
+      log_.warning("Land: " + text);
+      said_.push_back(text);
+    }
+    return kIgnore;
+  }
+  ContentId node(const std::optional<std::string>& name, std::string_view what) {
+    return name ? node(std::string_view(*name), what) : kIgnore;
+  }
+
+  /// By id; empty when it holds everywhere.
+  std::vector<uint8_t> biomes(const std::optional<NameList>& names) {
+    if (!names) return {};
+    std::vector<uint8_t> in(content_.biomes().size() + 1);
+    for (size_t i = 0; i < content_.biomes().size(); ++i) in[i] = names->contains(content_.biomes()[i].name);
+    return in;
+  }
+
+ private:
+  Content& content_;
+  Log& log_;
+  std::vector<std::string> said_;
+};
+
+Biome resolve(Resolver& resolver, const BiomeDef& def, int id) {
+  const std::string what = "biome \"" + def.name + "\"";
+  const auto node = [&](const std::optional<std::string>& name) { return resolver.node(name, what); };
+  const auto depth = [](const std::optional<int>& depth) { return std::min(depth.value_or(1), 1000); };
+  Biome b{.id = id,
+          .heat = float(def.heat_point.value_or(50)),
+          .humidity = float(def.humidity_point.value_or(50)),
+          .y_min = def.y_min.value_or(-31000),
+          .y_max = def.y_max.value_or(31000),
+          .vertical_blend = def.vertical_blend.value_or(0),
+          .top = node(def.node_top),
+          .filler = node(def.node_filler),
+          .stone = node(def.node_stone),
+          .dust = node(def.node_dust),
+          .water_top = node(def.node_water_top),
+          .river_water = node(def.node_river_water),
+          .riverbed = node(def.node_riverbed),
+          .dungeon = node(def.node_dungeon),
+          .dungeon_alt = node(def.node_dungeon_alt),
+          .dungeon_stair = node(def.node_dungeon_stair),
+          .depth_top = depth(def.depth_top),
+          .depth_filler = depth(def.depth_filler),
+          .depth_water_top = depth(def.depth_water_top),
+          .depth_riverbed = depth(def.depth_riverbed)};
+  for (const std::string& name : def.node_cave_liquid)
+    if (const ContentId liquid = resolver.node(std::string_view(name), what); liquid != kIgnore)
+      b.cave_liquids.push_back(liquid);
+  return b;
+}
+
+/// Different cells of a cube: a selection to choose from, so that placing one takes no draws.
+std::vector<std::vector<Pos>> make_clusters(const OreDef& def, uint64_t seed) {
+  constexpr int kShapes = 64;
+  Random random(seed);
+  const int edge = def.clust_size;
+  std::vector<Pos> cube;
+  for (int z = 0; z < edge; ++z)
+    for (int y = 0; y < edge; ++y)
+      for (int x = 0; x < edge; ++x) cube.push_back({x, y, z});
+  const size_t count = std::min(size_t(def.clust_num_ores), cube.size());
+  std::vector<std::vector<Pos>> shapes;
+  for (int shape = 0; shape < kShapes; ++shape) {
+    for (size_t i = 0; i < count; ++i) std::swap(cube[i], cube[size_t(random(int64_t(i), int64_t(cube.size()) - 1))]);
+    shapes.emplace_back(cube.begin(), cube.begin() + ptrdiff_t(count));
+    std::sort(shapes.back().begin(), shapes.back().end());
+  }
+  return shapes;
+}
+
+std::optional<Ore> resolve(Resolver& resolver, const Content& content, const OreDef& def, size_t place, uint64_t seed) {
+  Ore ore{.def = &def, .id = resolver.node(std::string_view(def.ore), "ore"), .biomes = resolver.biomes(def.biomes)};
+  ore.wherein = content.node_set(def.wherein);
+  if (ore.id == kIgnore || ore.wherein.empty()) return {};
+  if (def.ore_type == OreType::scatter) {
+    if (def.clust_size > 64) return {};
+    ore.clusters = make_clusters(def, step_seed(seed, place));
+  } else {
+    NoiseSpec noise = def.noise_params.value_or(NoiseSpec{});
+    if (!def.noise_params) noise.seed = int(place);
+    ore.noise.emplace(noise, int64_t(seed));
+  }
+  return ore;
+}
+
+/// The cells of a schematic as they lie in each of its four directions.
+void resolve(Resolver& resolver, const Content& content, const Schematic& schematic, std::string_view name,
+             Decoration& deco) {
+  for (const double p : schematic.layer_probability) deco.layer_probability.push_back(float(p));
+  for (int turn = 0; turn < 4; ++turn) {
+    deco.size[size_t(turn)] = turned_size(schematic.size, turn);
+    for (int z = 0; z < schematic.size.z; ++z)
+      for (int y = 0; y < schematic.size.y; ++y)
+        for (int x = 0; x < schematic.size.x; ++x) {
+          const SchematicCell& from = schematic.at({x, y, z});
+          if (from.node.empty() || from.probability <= 0) continue;
+          const ContentId id = resolver.node(std::string_view(from.node), "schematic \"" + std::string(name) + "\"");
+          if (id == kIgnore) continue;
+          const Cell cell{id, 0, turn_param2(content.node(id).paramtype2, from.param2, turn)};
+          deco.turned[size_t(turn)].push_back(
+              {turned({x, y, z}, schematic.size, turn), cell, float(from.probability), from.force});
+        }
+    std::sort(deco.turned[size_t(turn)].begin(), deco.turned[size_t(turn)].end(),
+              [](const Stamp& a, const Stamp& b) { return a.at < b.at; });
+  }
+}
+
+std::optional<Decoration> resolve(Resolver& resolver, const Content& content, const DecorationDef& def, int id,
+                                  uint64_t seed, Log& log) {
+  const std::string what = "decoration \"" + def.name + "\"";
+  Decoration deco{.def = &def, .id = id, .biomes = resolver.biomes(def.biomes), .y_min = def.y_min, .y_max = def.y_max};
+  deco.place_on = content.node_set(def.place_on);
+  deco.spawn_by = content.node_set(def.spawn_by);
+  if (deco.place_on.empty()) return {};
+  if (def.noise_params) deco.noise.emplace(*def.noise_params, int64_t(seed));
+  if (def.deco_type == DecorationType::schematic) {
+    const Schematic* const schematic = content.schematic(def.schematic);
+    if (!schematic) {
+      log.warning("Land: " + what + ": there is no schematic \"" + def.schematic + "\"");
+      return {};
+    }
+    resolve(resolver, content, *schematic, def.schematic, deco);
+  } else {
+    for (const std::string& name : def.decoration)
+      if (const ContentId node = resolver.node(std::string_view(name), what); node != kIgnore) deco.nodes.push_back(node);
+    if (deco.nodes.empty()) return {};
+  }
+  if (!deco.biomes.empty()) {  // the heights at which its biomes can be
+    int low = 31000, high = -31000;
+    for (size_t i = 0; i < content.biomes().size(); ++i) {
+      const BiomeDef& biome = content.biomes()[i];
+      if (!deco.biomes[i]) continue;
+      low = std::min(low, biome.y_min.value_or(-31000));
+      high = std::max(high, std::min(31000, biome.y_max.value_or(31000) + std::min(biome.vertical_blend.value_or(0), 31000)));
+    }
+    deco.y_min = std::max(deco.y_min, low), deco.y_max = std::min(deco.y_max, high);
+  }
+  return deco;
+}
+
+}  // namespace
+
+std::shared_ptr<Kit> make_kit(Content& content, Log& log, uint64_t seed, const std::vector<int>& noticed) {
+  auto kit = std::make_shared<Kit>();
+  Resolver resolver(content, log);
+  const auto needed = [&](std::string_view alias, ContentId other) {
+    const ContentId id = resolver.node(alias, "the ground");
+    return id == kIgnore ? other : id;
+  };
+  kit->seed = seed;
+  kit->stone = content.id(content.resolve("mapgen_stone"));
+  kit->water = needed("mapgen_water_source", kAir);
+  kit->river_water = needed("mapgen_river_water_source", kit->water);
+
+  std::vector<Biome> biomes;
+  for (const BiomeDef& def : content.biomes()) biomes.push_back(resolve(resolver, def, int(biomes.size())));
+  kit->biomes = Biomes(std::move(biomes), seed);
+  for (size_t i = 0; i < content.ores().size(); ++i)
+    if (auto ore = resolve(resolver, content, content.ores()[i], i, seed)) kit->ores.push_back(std::move(*ore));
+  for (size_t i = 0; i < content.decorations().size(); ++i)
+    if (auto deco = resolve(resolver, content, content.decorations()[i], int(i), seed, log)) {
+      deco->noticed = std::find(noticed.begin(), noticed.end(), int(i)) != noticed.end();
+      kit->decorations.push_back(std::move(*deco));
+    }
+
+  for (size_t id = 0; id < content.id_count(); ++id) {
+    const NodeTraits& traits = content.traits(ContentId(id));
+    kit->traits.push_back(traits);
+    kit->ground.push_back(traits.walkable && traits.full_cube && traits.ground_content && !traits.light);
+  }
+  return kit;
+}
+
+}  // namespace engine

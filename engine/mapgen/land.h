@@ -1,0 +1,120 @@
+#pragma once
+#include <map>
+#include <memory>
+#include <optional>
+#include <vector>
+
+#include "engine/mapgen/biomes.h"
+#include "engine/mapgen/ground.h"
+#include "engine/world/map_block.h"
+
+namespace engine {
+
+/// An ore as the land needs it.
+struct Ore {
+  const OreDef* def = nullptr;
+  ContentId id = kAir;
+  NodeSet wherein{};
+  std::vector<uint8_t> biomes{};  // by biome id; empty = everywhere
+  std::optional<Noise> noise{};
+  float highest = 0, lowest = 0;       // what the noise can reach
+  std::vector<std::vector<Pos>> clusters{};  // ready-made, for `scatter`
+  bool in(const Biome* biome) const { return biomes.empty() || (biome && biomes[size_t(biome->id)]); }
+};
+
+/// A cell that a schematic may set, from its lowest corner.
+struct Stamp {
+  Pos at;
+  Cell cell;
+  float probability;
+  bool force;
+};
+struct Decoration {
+  const DecorationDef* def = nullptr;
+  int id = 0;
+  std::vector<ContentId> nodes{};
+  NodeSet place_on{}, spawn_by{};
+  std::vector<uint8_t> biomes{};
+  std::optional<Noise> noise{};
+  std::array<std::vector<Stamp>, 4> turned{};  // a schematic in its four directions
+  std::array<Pos, 4> size{};
+  std::vector<float> layer_probability{};
+  int y_min = 0, y_max = 0;  // of the surface, its biomes' heights taken into account
+  bool noticed = false;
+  bool in(const Biome* biome) const { return biomes.empty() || (biome && biomes[size_t(biome->id)]); }
+};
+
+/// All that packages say about land, resolved to numbers once. Constant, so that every thread may read it.
+struct Kit {
+  uint64_t seed = 0;
+  ContentId stone = kAir, water = kAir, river_water = kAir;
+  Biomes biomes{};
+  std::vector<Ore> ores{};
+  std::vector<Decoration> decorations{};
+  std::vector<NodeTraits> traits{};
+  std::vector<uint8_t> ground{};  // by node: what layers of a biome take the place of
+};
+
+/// What a decoration lays over the border of its own piece of land.
+struct Share {
+  Pos pos;
+  Cell cell;
+  bool force;
+};
+
+/// A box of land in the making.
+struct Piece {
+  Piece(const Kit& kit, Pos min, Pos size, const Columns& columns, uint64_t seed)
+      : kit(kit), min(min), max(min + size - Pos{1, 1, 1}), size(size), columns(columns), seed(seed) {
+    cells.resize(size_t(size.x) * size_t(size.y) * size_t(size.z));
+  }
+  size_t index(Pos p) const {
+    return size_t(p.x - min.x) +
+           size_t(size.x) * (size_t(p.y - min.y) + size_t(size.y) * size_t(p.z - min.z));
+  }
+  bool contains(Pos p) const {
+    return p.x >= min.x && p.x <= max.x && p.y >= min.y && p.y <= max.y && p.z >= min.z && p.z <= max.z;
+  }
+  Cell& operator[](Pos p) { return cells[index(p)]; }
+  Cell operator[](Pos p) const { return cells[index(p)]; }
+  const Biome* biome(Pos p) const {
+    if (everywhere) return everywhere;
+    const size_t column = columns.at(p.x, p.z);
+    return kit.biomes.at(columns.heat[column], columns.humidity[column], p);
+  }
+  const NodeTraits& traits(Cell cell) const { return kit.traits[cell.id]; }
+  /// Also a cell just outside: the ground as it is before caves and ores.
+  ContentId look(Pos p) const;
+
+  const Kit& kit;
+  const Pos min, max, size;
+  const Columns& columns;  // at least as wide as the piece; one row wider in new land
+  const uint64_t seed;
+  const Biome* everywhere = nullptr;  // in place of the climate's
+
+  std::vector<Cell> cells;             // x fastest, then y, then z
+  std::vector<uint8_t> present;        // by biome id: lies on top somewhere here
+  std::vector<Share> shares;           // for the pieces around
+  std::map<std::string, std::vector<Pos>, std::less<>> notices;
+};
+
+// The steps in which land is made, in their order.
+void fill_ground(Piece& piece);
+
+void lay_biomes(Piece& piece);
+void place_ores(Piece& piece);
+void place_dungeons(Piece& piece);
+void place_decorations(Piece& piece);
+void lay_dust(Piece& piece);
+
+/// A seed for one step of one piece.
+inline uint64_t step_seed(uint64_t seed, uint64_t step) {
+  uint64_t h = seed ^ (step + 1) * 0x9E3779B97F4A7C15u;
+  h = (h ^ (h >> 30)) * 0xBF58476D1CE4E5B9u;
+  return h ^ (h >> 27);
+}
+
+/// Resolves what is registered. What names nothing that exists is left out, with a warning.
+std::shared_ptr<Kit> make_kit(Content& content, Log& log, uint64_t seed, const std::vector<int>& noticed);
+
+}  // namespace engine

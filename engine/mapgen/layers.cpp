@@ -1,0 +1,146 @@
+// Bare ground, and the layers that biomes lay over it.
+#include <algorithm>
+
+#include "engine/mapgen/land.h"
+
+namespace engine {
+
+/// Ground up to each column's height, water up to the sea's, air above.
+void fill_ground(Piece& p) {
+  const Cell air{kAir}, stone{p.kit.stone}, water{p.kit.water};
+  Cell* row = p.cells.data();
+  for (int z = p.min.z; z <= p.max.z; ++z) {
+    const int* const height = &p.columns.height[p.columns.at(p.min.x, z)];
+    const auto [low, high] = std::minmax_element(height, height + p.size.x);
+    for (int y = p.min.y; y <= p.max.y; ++y, row += p.size.x) {
+      const Cell above = y <= kSeaLevel ? water : air;
+      if (y <= *low)
+        std::fill_n(row, p.size.x, stone);
+      else if (y > *high)
+        std::fill_n(row, p.size.x, above);
+      else
+        for (int x = 0; x < p.size.x; ++x) row[x] = y <= height[x] ? stone : above;
+    }
+  }
+}
+
+namespace {
+
+/// One column of a piece, from the surface or the piece's top down.
+class Column {
+ public:
+  Column(Piece& piece, int x, int z) : p_(piece), x_(x), z_(z), at_(piece.index({x, 0, z})) {}
+  Cell& operator[](int y) const { return p_.cells[at_ + size_t(p_.size.x) * size_t(y)]; }
+  bool is_ground(int y) const { return p_.kit.ground[(*this)[y].id]; }
+
+  /// Where the ground begins that lies open to the sky: below `height` when a cave has cut it away.
+  int surface(int height) const {
+    int y = std::min(height, p_.max.y);
+    if (height <= p_.max.y)
+      while (y >= p_.min.y && (*this)[y].id == kAir) --y;
+    return y;
+  }
+
+ private:
+  Piece& p_;
+  const int x_, z_;
+  const size_t at_;
+};
+
+}  // namespace
+
+void lay_biomes(Piece& p) {
+  const Kit& kit = p.kit;
+  p.present.assign(kit.biomes.all().size() + 1, 0);
+  if (kit.biomes.empty()) return;
+  const bool one_stone = std::all_of(kit.biomes.all().begin(), kit.biomes.all().end(),
+                                     [&](const Biome& b) { return b.stone == kIgnore || b.stone == kit.stone; });
+  for (int z = p.min.z; z <= p.max.z; ++z)
+    for (int x = p.min.x; x <= p.max.x; ++x) {
+      const Column column(p, x, z);
+      const size_t at = p.columns.at(x, z);
+      const int height = p.columns.height[at];
+      const Biome* const biome = p.biome({x, height, z});
+      if (biome) p.present[size_t(biome->id)] = 1;
+
+      // The biome's stone, band by band.
+      int y = std::min(height, p.max.y);
+      while (!one_stone && y >= p.min.y) {
+        const int end = p.everywhere ? p.min.y : std::max(p.min.y, kit.biomes.band_start(kit.biomes.band(y)));
+        const Biome* const here = p.biome({x, y, z});
+        if (!here || here->stone == kIgnore || here->stone == kit.stone) {
+          y = end - 1;
+          continue;
+        }
+        for (; y >= end; --y)
+          if (column[y].id == kit.stone) column[y].id = here->stone;
+      }
+      if (!biome) continue;
+
+      // Water: its top, and a river's.
+      const int sea = std::min(kSeaLevel, p.max.y);
+      if (height < sea && !p.everywhere) {
+        const bool river = p.columns.river[at];
+        const int icy = biome->water_top == kIgnore ? kSeaLevel + 1 : kSeaLevel + 1 - biome->depth_water_top;
+        const ContentId water = river ? (biome->river_water == kIgnore ? kit.river_water : biome->river_water) : kit.water;
+        for (int w = sea; w > height && w >= p.min.y && (river || w >= icy); --w)
+          if (column[w].id == kit.water) column[w].id = !river && w >= icy ? biome->water_top : water;
+      }
+
+      const bool bed = p.columns.river[at] && height < kSeaLevel && biome->riverbed != kIgnore;
+      const ContentId top = bed ? biome->riverbed : biome->top, filler = bed ? biome->riverbed : biome->filler;
+      const int tops = bed ? biome->depth_riverbed : top == kIgnore ? 0 : biome->depth_top;
+      const int all = bed ? tops : tops + (filler == kIgnore ? 0 : biome->depth_filler);
+      const int surface = column.surface(height);
+      const int first = height <= p.max.y ? surface : height;
+      for (int layer = std::max(0, first - surface); layer < all; ++layer) {
+        const int at_y = first - layer;
+        if (at_y < p.min.y || !column.is_ground(at_y)) break;
+        column[at_y] = {layer < tops ? top : filler};
+      }
+    }
+}
+
+ContentId Piece::look(Pos p) const {
+  if (contains(p)) return (*this)[p].id;
+  const int x = p.x - columns.min.x, z = p.z - columns.min.z;
+  if (x < 0 || z < 0 || x >= columns.width || z >= columns.depth || everywhere) return kIgnore;
+  const size_t column = columns.at(p.x, p.z);
+  const int height = columns.height[column];
+  const Biome* const here = biome({p.x, std::min(p.y, height), p.z});
+  const bool river = columns.river[column];
+  const auto given = [](ContentId id, ContentId other) { return id == kIgnore ? other : id; };
+  if (p.y > height) {
+    if (p.y > kSeaLevel) return kAir;
+    if (river) return here ? given(here->river_water, kit.river_water) : kit.river_water;
+    return here && p.y > kSeaLevel - here->depth_water_top ? given(here->water_top, kit.water) : kit.water;
+  }
+  if (!here) return kit.stone;
+  if (river && height < kSeaLevel && here->riverbed != kIgnore && height - p.y < here->depth_riverbed)
+    return here->riverbed;
+  const int tops = here->top == kIgnore ? 0 : here->depth_top;
+  if (height - p.y < tops) return here->top;
+  if (here->filler != kIgnore && height - p.y < tops + here->depth_filler) return here->filler;
+  return given(here->stone, kit.stone);
+}
+
+void lay_dust(Piece& p) {
+  const auto& all = p.kit.biomes.all();
+  if (std::none_of(all.begin(), all.end(), [&](const Biome& b) { return b.dust != kIgnore; })) return;
+  for (int z = p.min.z; z <= p.max.z; ++z)
+    for (int x = p.min.x; x <= p.max.x; ++x) {
+      if (p.columns.height[p.columns.at(x, z)] > p.max.y) continue;
+      const Column column(p, x, z);
+      int y = p.max.y;
+      while (y >= p.min.y && column[y].id == kAir) --y;
+      if (y == p.max.y) continue;
+      // On the lowest layer it lies on the ground of the piece below.
+      const ContentId ground = y >= p.min.y ? column[y].id : p.look({x, y, z});
+      const Biome* const biome = p.biome({x, y, z});
+      if (!biome || biome->dust == kIgnore || biome->dust == ground) continue;
+      const NodeTraits& traits = p.kit.traits[ground];
+      if (traits.walkable && traits.full_cube && ground != kIgnore) column[y + 1] = {biome->dust};
+    }
+}
+
+}  // namespace engine

@@ -1,0 +1,109 @@
+#include <algorithm>
+#include <cmath>
+
+#include "engine/base/random.h"
+#include "engine/mapgen/land.h"
+
+namespace engine {
+namespace {
+
+/// Where in a piece an ore may lie.
+struct Range {
+  int low, high;
+  bool empty() const { return low > high; }
+};
+
+void put(Piece& p, const Ore& ore, Pos at) {
+  Cell& cell = p[at];
+  if (ore.wherein.has(cell.id) && ore.in(ore.biomes.empty() ? nullptr : p.biome(at))) cell = {ore.id};
+}
+
+/// How many clusters a piece gets: the fraction by chance.
+int cluster_count(const Piece& p, const Ore& ore, Range range, Random& random) {
+  const double volume = double(p.size.x) * p.size.z * (range.high - range.low + 1);
+  const double count = volume / ore.def->clust_scarcity;
+  return int(count) + (random() < count - std::floor(count));
+}
+
+Pos corner(const Piece& p, int edge, Range range, Random& random) {
+  const auto along = [&](int low, int high) { return int(random(low, std::max(low, high - edge + 1))); };
+  const int x = along(p.min.x, p.max.x), y = along(range.low, range.high);
+  return {x, y, along(p.min.z, p.max.z)};
+}
+
+void scatter(Piece& p, const Ore& ore, Range range, Random& random) {
+  for (int n = cluster_count(p, ore, range, random); n > 0; --n) {
+    const Pos from = corner(p, ore.def->clust_size, range, random);
+    for (const Pos offset : ore.clusters[random.next() % ore.clusters.size()]) {
+      const Pos at = from + offset;
+      if (at.x <= p.max.x && at.y <= range.high && at.z <= p.max.z) put(p, ore, at);
+    }
+  }
+}
+
+void blob(Piece& p, const Ore& ore, Range range, Random& random) {
+  const int size = ore.def->clust_size;
+  const float middle = float(size - 1) / 2, threshold = float(ore.def->threshold);
+  std::vector<float> noise(size_t(size) * size_t(size) * size_t(size));
+  for (int n = cluster_count(p, ore, range, random); n > 0; --n) {
+    const Pos from = corner(p, size, range, random);
+    if (std::min({p.max.x - from.x, range.high - from.y, p.max.z - from.z}) < size - 1) continue;
+    bool some = false;  // of its host's nodes
+    for (const int i : {0, size / 2, size - 1}) some |= ore.wherein.has(p[from + Pos{size / 2, i, size / 2}].id);
+    if (!some) continue;
+    ore.noise->map3(from, {size, size, size}, noise.data());
+    size_t i = 0;
+    for (int z = 0; z < size; ++z)
+      for (int y = 0; y < size; ++y)
+        for (int x = 0; x < size; ++x, ++i) {
+          const float dx = float(x) - middle, dy = float(y) - middle, dz = float(z) - middle;
+          const float distance = std::sqrt(dx * dx + dy * dy + dz * dz) / float(size);
+          if (noise[i] - distance > threshold) put(p, ore, from + Pos{x, y, z});
+        }
+  }
+}
+
+void sheet(Piece& p, const Ore& ore, Range range, Random& random) {
+  const OreDef& def = *ore.def;
+  const int level = int(random(range.low, range.high));
+  const std::vector<float> noise = ore.noise->map2(p.min, p.size);
+  size_t i = 0;
+  for (int z = p.min.z; z <= p.max.z; ++z)
+    for (int x = p.min.x; x <= p.max.x; ++x) {
+      if (noise[i++] <= float(def.threshold)) continue;
+      const int height = int(random(def.column_height_min, def.column_height_max));
+      const int low = level - int(double(height) * def.column_midpoint_factor);
+      for (int y = std::max(low, range.low); y < low + height && y <= range.high; ++y) put(p, ore, {x, y, z});
+    }
+}
+
+void stratum(Piece& p, const Ore& ore, Range range, Random& random) {
+  const OreDef& def = *ore.def;
+  const std::vector<float> noise = ore.noise->map2(p.min, p.size);
+  size_t i = 0;
+  for (int z = p.min.z; z <= p.max.z; ++z)
+    for (int x = p.min.x; x <= p.max.x; ++x) {
+      const int low = int(std::floor(noise[i++] - float(def.stratum_thickness) / 2 + 0.5f));
+      for (int y = std::max(low, range.low); y < low + def.stratum_thickness && y <= range.high; ++y)
+        if (random.chance(def.clust_scarcity)) put(p, ore, {x, y, z});
+    }
+}
+
+}  // namespace
+
+void place_ores(Piece& p) {
+  for (size_t i = 0; i < p.kit.ores.size(); ++i) {
+    const Ore& ore = p.kit.ores[i];
+    const Range range{std::max(p.min.y, ore.def->y_min), std::min(p.max.y, ore.def->y_max)};
+    if (range.empty()) continue;
+    Random random(step_seed(p.seed, 1000 + i));
+    switch (ore.def->ore_type) {
+      case OreType::scatter: scatter(p, ore, range, random); break;
+      case OreType::blob: blob(p, ore, range, random); break;
+      case OreType::sheet: sheet(p, ore, range, random); break;
+      case OreType::stratum: stratum(p, ore, range, random); break;
+    }
+  }
+}
+
+}  // namespace engine

@@ -1,0 +1,280 @@
+// A chunk is made in two steps: its own land, and then what the land around it lays over the border. So the result
+// depends on neither the order of asking nor the number of processors.
+#include "engine/mapgen/terrain.h"
+
+#include <algorithm>
+#include <condition_variable>
+#include <deque>
+#include <map>
+#include <mutex>
+#include <thread>
+
+#include "engine/mapgen/caves.h"
+#include "engine/world/light.h"
+
+namespace engine {
+namespace {
+
+constexpr size_t kKeptCells = 64;       // pieces of land that are kept whole, for chunks that may be wanted soon
+constexpr size_t kKeptPieces = 4096;    // with what they lay over their borders
+constexpr size_t kKeptColumns = 600;
+constexpr size_t kKeptChunks = 128;     // finished, and not fetched yet
+
+class Terrain final : public Generator {
+ public:
+  Terrain(Chunks chunks, std::shared_ptr<const Kit> kit, std::shared_ptr<const Ground> ground)
+      : chunks_(chunks), kit_(std::move(kit)), ground_(std::move(ground)), caves_(kit_->seed) {
+    for (const Decoration& deco : kit_->decorations)
+      for (const Pos size : deco.size) reach_ = std::max({reach_, size.x, size.y + std::abs(deco.def->place_offset_y)});
+    reach_ = std::clamp((reach_ + chunks_.edge() - 1) / chunks_.edge(), 1, 3);
+  }
+  ~Terrain() override {
+    {
+      const std::lock_guard lock(mutex_);
+      stopping_ = true;
+      jobs_.clear();
+    }
+    changed_.notify_all();
+    for (std::thread& worker : workers_) worker.join();
+  }
+
+  void chunk_bounds(Pos cell, Pos& min, Pos& max) const override { min = chunks_.min(cell), max = chunks_.max(cell); }
+
+  void request(Pos cell) override {
+    const Pos at = chunks_.min(cell);
+    {
+      const std::lock_guard lock(mutex_);
+      if (asked_.count(at)) return;
+      asked_.emplace(at, nullptr);
+      jobs_.push_back({at, true});
+      for (size_t n = std::max(1u, std::thread::hardware_concurrency()); workers_.size() < n;)
+        workers_.emplace_back([this] { work(); });
+    }
+    changed_.notify_all();
+  }
+
+  LandChunk take(Pos cell) override {
+    const Pos at = chunks_.min(cell);
+    std::unique_lock lock(mutex_);
+    const auto job = std::find_if(jobs_.begin(), jobs_.end(), [&](const Job& j) { return j.whole && j.at == at; });
+    if (job != jobs_.end()) {  // nobody has begun it
+      jobs_.erase(job);
+      asked_.erase(at);
+    }
+    const auto asked = asked_.find(at);
+    if (asked == asked_.end()) {
+      lock.unlock();
+      return finish(at);
+    }
+    changed_.wait(lock, [&] { return asked->second != nullptr; });
+    const std::unique_ptr<LandChunk> chunk = std::move(asked->second);
+    asked_.erase(asked);
+    return std::move(*chunk);
+  }
+
+ private:
+  struct Job {
+    Pos at;
+    bool whole;  // or its own land alone
+  };
+  /// A piece of land that stays around for its neighbours. None while somebody makes it.
+  struct Land {
+    std::unique_ptr<Piece> piece;
+    std::shared_ptr<const Columns> columns;
+    bool whole = false;  // its cells are still there
+    uint64_t used = 0;
+  };
+
+  void work() {
+    std::unique_lock lock(mutex_);
+    for (;;) {
+      ++idle_;
+      changed_.wait(lock, [&] { return stopping_ || !jobs_.empty(); });
+      --idle_;
+      if (stopping_) return;
+      const Job job = jobs_.front();
+      jobs_.pop_front();
+      lock.unlock();
+      if (!job.whole) {
+        land(job.at);
+        lock.lock();
+        continue;
+      }
+      auto chunk = std::make_unique<LandChunk>(finish(job.at));
+      lock.lock();
+      asked_[job.at] = std::move(chunk);
+      changed_.notify_all();
+    }
+  }
+
+  std::shared_ptr<const Columns> columns(Pos at) {
+    at.y = 0;
+    {
+      const std::lock_guard lock(mutex_);
+      if (const auto known = columns_.find(at); known != columns_.end()) return known->second;
+    }
+    auto made = std::make_shared<const Columns>(ground_->columns(at.x - 1, at.z - 1, chunks_.edge() + 2, chunks_.edge() + 2));
+    const std::lock_guard lock(mutex_);
+    if (columns_.size() >= kKeptColumns) columns_.clear();
+    return columns_.emplace(at, std::move(made)).first->second;
+  }
+
+  /// Whether anything can stand there that reaches over its border.
+  bool may_share(Pos at) {
+    if (at.y > 31000 || at.y + chunks_.edge() <= -31000) return false;
+    const int top = at.y + chunks_.edge() - 1;
+    const auto may_stand = [&](int highest) {
+      return std::any_of(kit_->decorations.begin(), kit_->decorations.end(), [&](const Decoration& deco) {
+        return std::max(deco.y_min, at.y) <= std::min(deco.y_max, highest);
+      });
+    };
+    return may_stand(top) && may_stand(std::min(top, std::max(kSeaLevel, columns(at)->highest)));
+  }
+
+  /// Makes a piece unless somebody has begun it; false then.
+  bool land(Pos at) {
+    {
+      const std::lock_guard lock(mutex_);
+      if (!lands_.emplace(at, nullptr).second) return false;
+    }
+    auto land = std::make_shared<Land>();
+    land->columns = columns(at);
+    land->piece = new_piece(at, *land->columns);
+    make(*land->piece);
+    land->whole = true;
+    {
+      const std::lock_guard lock(mutex_);
+      land->used = ++clock_;
+      lands_[at] = std::move(land);
+      if (++whole_ > kKeptCells) drop_cells();
+    }
+    changed_.notify_all();
+    return true;
+  }
+
+  void make(Piece& piece) {
+    fill_ground(piece);
+    caves_.cut(piece);
+    lay_biomes(piece);
+    place_ores(piece);
+    place_decorations(piece);
+  }
+
+  /// Forgets the cells of those that were used least lately. What they lay over their borders stays for long.
+  void drop_cells() {
+    std::vector<std::pair<uint64_t, Pos>> all;
+    for (const auto& [at, land] : lands_)
+      if (land && land->whole) all.emplace_back(land->used, at);
+    std::sort(all.begin(), all.end());
+    for (size_t i = 0; i < all.size() / 4; ++i, --whole_) {
+      const auto land = lands_.find(all[i].second);
+      if (land->second.use_count() > 1) continue;
+      land->second->whole = false;
+      land->second->piece->cells = {};
+    }
+    if (lands_.size() < kKeptPieces) return;
+    std::erase_if(lands_, [](const auto& entry) { return entry.second && !entry.second->whole && entry.second.use_count() == 1; });
+  }
+
+  std::unique_ptr<Piece> new_piece(Pos at, const Columns& columns) const {
+    const int edge = chunks_.edge();
+    return std::make_unique<Piece>(*kit_, at, Pos{edge, edge, edge}, columns, chunk_seed(kit_->seed, at));
+  }
+
+  std::vector<std::shared_ptr<Land>> lands(Pos at);
+  LandChunk finish(Pos at);
+
+  const Chunks chunks_;
+  const std::shared_ptr<const Kit> kit_;
+  const std::shared_ptr<const Ground> ground_;
+  const Caves caves_;
+  int reach_ = 1;  // how many chunks away a decoration can end
+
+  std::mutex mutex_;
+  std::condition_variable changed_;
+  bool stopping_ = false;
+  std::deque<Job> jobs_;
+  std::map<Pos, std::unique_ptr<LandChunk>> asked_;  // none until it is finished
+  std::map<Pos, std::shared_ptr<Land>> lands_;
+  std::map<Pos, std::shared_ptr<const Columns>> columns_;
+  size_t whole_ = 0;
+  uint64_t clock_ = 0;
+  size_t idle_ = 0;
+  std::vector<std::thread> workers_;
+};
+
+/// The lands that a chunk needs, its own first, the others in order of position.
+std::vector<std::shared_ptr<Terrain::Land>> Terrain::lands(Pos at) {
+  std::vector<Pos> needed;
+  for (int z = -reach_; z <= reach_; ++z)
+    for (int y = -reach_; y <= reach_; ++y)
+      for (int x = -reach_; x <= reach_; ++x)
+        if (const Pos other = at + Pos{x, y, z} * chunks_.edge(); other != at && may_share(other)) needed.push_back(other);
+  needed.insert(needed.begin(), at);
+  {
+    const std::lock_guard lock(mutex_);
+    size_t helpers = idle_;  // they begin at the far end
+    for (auto other = needed.rbegin(); other != needed.rend() && helpers > 0; ++other)
+      if (!lands_.count(*other)) jobs_.push_front({*other, false}), --helpers;
+    if (helpers < idle_) changed_.notify_all();
+  }
+  for (const Pos other : needed) land(other);
+
+  std::vector<std::shared_ptr<Land>> found;
+  std::unique_lock lock(mutex_);
+  for (const Pos other : needed) {
+    changed_.wait(lock, [&] { return lands_[other] != nullptr; });
+    found.push_back(lands_[other]);
+    found.back()->used = ++clock_;
+  }
+  return found;
+}
+
+LandChunk Terrain::finish(Pos at) {
+  const std::vector<std::shared_ptr<Land>> all = lands(at);
+  Land& own = *all[0];
+  std::unique_ptr<Piece> again;  // its cells were forgotten meanwhile
+  {
+    const std::lock_guard lock(mutex_);
+    if (own.whole)
+      own.whole = false, --whole_;
+    else
+      again = new_piece(at, *own.columns);
+  }
+  if (again) make(*again);
+  Piece& piece = again ? *again : *own.piece;
+  for (size_t i = 1; i < all.size(); ++i)
+    for (const Share& share : all[i]->piece->shares) {
+      if (!piece.contains(share.pos)) continue;
+      Cell& cell = piece[share.pos];
+      if (share.force || cell.id == kAir) cell = share.cell;
+    }
+  lay_dust(piece);
+
+  const int edge = chunks_.edge(), blocks = chunks_.blocks;
+  LandChunk chunk{.min = at, .max = piece.max, .notices = piece.notices, .seed = piece.seed};
+  chunk.cells = std::move(piece.cells);
+  chunk.sun.resize(size_t(blocks * blocks * blocks) * kBlock);
+  const Columns& columns = *own.columns;
+  for (int z = 0; z < edge; ++z)
+    for (int x = 0; x < edge; ++x)
+      if (columns.height[columns.at(at.x + x, at.z + z)] <= chunk.max.y)
+        chunk.sun[size_t((x / kBlock + blocks * (blocks - 1 + blocks * (z / kBlock))) * kBlock + z % kBlock)] |=
+            uint16_t(1 << x % kBlock);
+  if (columns.lowest <= chunk.max.y && columns.highest >= chunk.min.y)
+    for (int z = 0; z < edge; ++z) {
+      const auto row = columns.height.begin() + ptrdiff_t(columns.at(at.x, at.z + z));
+      chunk.heights.insert(chunk.heights.end(), row, row + edge);
+    }
+  light_chunk(chunk, kit_->traits);
+  return chunk;
+}
+
+}  // namespace
+
+std::unique_ptr<Generator> terrain_generator(Chunks chunks, std::shared_ptr<const Kit> kit,
+                                             std::shared_ptr<const Ground> ground) {
+  return std::make_unique<Terrain>(chunks, std::move(kit), std::move(ground));
+}
+
+}  // namespace engine
