@@ -3,6 +3,7 @@
 
 #include "engine/base/random.h"
 #include "engine/mapgen/land.h"
+#include "engine/world/schematics.h"
 
 namespace engine {
 namespace {
@@ -97,13 +98,13 @@ class Decorator {
     const Pos size = deco.size[turn];
     const Pos from = up(ground, def.place_offset_y) - Pos{def.place_center_x ? (size.x - 1) / 2 : 0, 0,
                                                           def.place_center_z ? (size.z - 1) / 2 : 0};
-    uint64_t layers = ~uint64_t(0);
-    for (size_t y = 0; y < deco.layer_probability.size() && y < 64; ++y)
-      if (deco.layer_probability[y] < 1 && float(random()) >= deco.layer_probability[y]) layers &= ~(uint64_t(1) << y);
+    std::vector<int> levels;  // only when chance has a say in them
+    if (!deco.schematic->layer_probability.empty()) levels = layer_levels(*deco.schematic, random);
     for (const Stamp& stamp : deco.turned[turn]) {
-      if (stamp.at.y < 64 && !(layers >> stamp.at.y & 1)) continue;
-      if (stamp.probability < 1 && float(random.next() >> 8) * 0x1p-24f >= stamp.probability) continue;
-      write(from + stamp.at, stamp.cell, stamp.force || def.force_placement);
+      Pos at = stamp.at;
+      if (!levels.empty() && (at.y = levels[size_t(at.y)]) < 0) continue;
+      if (stamp.probability < 1 && random() >= double(stamp.probability)) continue;
+      write(from + at, stamp.cell, stamp.force || def.force_placement);
     }
     return true;
   }

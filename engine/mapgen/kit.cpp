@@ -108,7 +108,7 @@ std::optional<Ore> resolve(Resolver& resolver, const Content& content, const Ore
 /// The cells of a schematic as they lie in each of its four directions.
 void resolve(Resolver& resolver, const Content& content, const Schematic& schematic, std::string_view name,
              Decoration& deco) {
-  for (const double p : schematic.layer_probability) deco.layer_probability.push_back(float(p));
+  deco.schematic = &schematic;
   for (int turn = 0; turn < 4; ++turn) {
     deco.size[size_t(turn)] = turned_size(schematic.size, turn);
     for (int z = 0; z < schematic.size.z; ++z)

@@ -38,7 +38,7 @@ struct Decoration {
   std::optional<Noise> noise{};
   std::array<std::vector<Stamp>, 4> turned{};  // a schematic in its four directions
   std::array<Pos, 4> size{};
-  std::vector<float> layer_probability{};
+  const Schematic* schematic = nullptr;
   int y_min = 0, y_max = 0;  // of the surface, its biomes' heights taken into account
   bool noticed = false;
   bool in(const Biome* biome) const { return biomes.empty() || (biome && biomes[size_t(biome->id)]); }

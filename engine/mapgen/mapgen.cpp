@@ -30,7 +30,6 @@ struct Mapgen::Impl {
   Chunks chunks{};
   std::string name{};
   uint64_t seed = 0;
-  std::vector<std::string> noticed_kinds{};
   std::vector<int> noticed{};  // decorations
   std::shared_ptr<const Ground> ground{};
   std::shared_ptr<const Kit> kit{};
@@ -76,14 +75,13 @@ const Columns& Mapgen::Impl::columns(int x, int z) {
   return near.emplace(at, ground->columns(at.x, at.z, kWidth, kWidth)).first->second;
 }
 
-void Mapgen::want_notices(const std::vector<std::string>& kinds, const std::vector<int>& decoration_ids) {
+void Mapgen::want_notices(const std::vector<std::string>&, const std::vector<int>& decoration_ids) {
   const auto add = [](auto& all, const auto& more) {
     const size_t before = all.size();
     for (const auto& one : more)
       if (std::find(all.begin(), all.end(), one) == all.end()) all.push_back(one);
     return all.size() > before;
   };
-  add(impl_->noticed_kinds, kinds);
   // Land under way doesn't know of them.
   if (add(impl_->noticed, decoration_ids) && impl_->world.generator) impl_->begin();
 }
