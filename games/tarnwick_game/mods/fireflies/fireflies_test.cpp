@@ -84,4 +84,20 @@ TEST_F(InsectsTest, BottlesLetTheirFireflyOut) {
   }
 }
 
+TEST(GeneratedInsects, HaveTheirTimer) {
+  TestWorld world({.packages = all_packages(), .only = {"butterflies"}, .generator = "terrain"});
+  size_t fireflies = 0, butterflies = 0;
+  for (int x = -1000; x <= 1000 && (fireflies == 0 || butterflies == 0); x += 80) {
+    if (world->mapgen.biome_at({x, 5, 0})->name != "deciduous_forest") continue;
+    const Vec3 min(x - 40, 1, -40), max(x + 40, 40, 40);
+    world->world.generate_area(min, max);
+    const auto found = world->world.nodes_by_name(min, max, "fireflies:hidden_firefly group:catchable");
+    for (const auto& [name, places] : found) {
+      (name == "fireflies:hidden_firefly" ? fireflies : butterflies) += places.size();
+      for (const Pos pos : places) EXPECT_TRUE(world->world.timer(pos).is_running()) << name << pos_text(pos);
+    }
+  }
+  EXPECT_TRUE(fireflies > 0 && butterflies > 0) << fireflies << " and " << butterflies;
+}
+
 }  // namespace
