@@ -8,6 +8,7 @@
 #include "app/terminal.h"
 #include "engine/world/database.h"
 #include "games/packages.h"
+#include "games/settings.h"
 
 using namespace engine;
 
@@ -38,6 +39,8 @@ std::map<std::string, std::string> settings_of(const Choices& choices) {
     const size_t mark = setting.find('=');
     if (mark == setting.npos || mark == 0) throw std::runtime_error("--set takes KEY=VALUE, not \"" + setting + '"');
     settings[setting.substr(0, mark)] = setting.substr(mark + 1);
+    const std::string complaint = setting_complaint(setting.substr(0, mark), setting.substr(mark + 1));
+    if (!complaint.empty()) std::cerr << "warning: " << complaint << std::endl;
   }
   return settings;
 }
@@ -54,6 +57,7 @@ int play(Choices choices) {
 
   const std::shared_ptr<Clock> clock = at_terminal ? real_clock() : scripted_clock();
   const std::shared_ptr<Database> memory = choices.world.empty() ? memory_database() : nullptr;
+  const auto settings = settings_of(choices);
   const auto options = [&] {
     return ServerOptions{.folder = choices.world,
                          .memory = memory,
@@ -64,7 +68,7 @@ int play(Choices choices) {
                          .only = choices.only,
                          .with = choices.with,
                          .without = choices.without,
-                         .settings = settings_of(choices),
+                         .settings = settings,
                          .clock = std::make_unique<SharedClock>(clock),
                          .source_folder = source_folder()};
   };

@@ -1,0 +1,77 @@
+#include "games/settings.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+
+#include "engine/base/text.h"
+#include "engine/base/vec.h"
+
+namespace {
+
+enum class Kind { yes_or_no, number, position, text };
+
+struct Setting {
+  std::string_view key;
+  Kind kind;
+};
+
+/// All settings that somebody reads. The README says what each does.
+const Setting kSettings[] = {
+    {"active_block_range", Kind::number},
+    {"admin", Kind::text},
+    {"bones_mode", Kind::text},
+    {"bones_position_message", Kind::yes_or_no},
+    {"creative_mode", Kind::yes_or_no},
+    {"day_seconds", Kind::number},
+    {"disable_fire", Kind::yes_or_no},
+    {"enable_bed_night_skip", Kind::yes_or_no},
+    {"enable_bed_respawn", Kind::yes_or_no},
+    {"enable_damage", Kind::yes_or_no},
+    {"enable_fence_tall", Kind::yes_or_no},
+    {"enable_fire", Kind::yes_or_no},
+    {"enable_lavacooling", Kind::yes_or_no},
+    {"enable_stairs_replace_abm", Kind::yes_or_no},
+    {"enable_tnt", Kind::yes_or_no},
+    {"enable_weather", Kind::yes_or_no},
+    {"engine_spawn", Kind::yes_or_no},
+    {"flame_sound", Kind::yes_or_no},
+    {"item_lifetime", Kind::number},
+    {"loaded_block_range", Kind::number},
+    {"log_non_player_actions", Kind::yes_or_no},
+    {"max_objects_per_block", Kind::number},
+    {"movement_gravity", Kind::number},
+    {"river_source_sounds", Kind::yes_or_no},
+    {"share_bones_time", Kind::number},
+    {"share_bones_time_early", Kind::number},
+    {"static_spawnpoint", Kind::position},
+    {"tarnwick_game_smoke_test", Kind::yes_or_no},
+    {"tnt_radius", Kind::text},  // tnt itself says what it makes of it
+};
+
+const char* expected(Kind kind, std::string_view value) {
+  static constexpr std::string_view kWords[] = {"true", "yes", "on", "1", "y", "false", "no", "off", "0", "n", "auto"};
+  const std::string word = engine::lower(engine::trim(value));
+  switch (kind) {
+    case Kind::yes_or_no:
+      return std::ranges::count(kWords, word) ? nullptr : "yes or no";
+    case Kind::number:
+      return engine::parse_number(value) ? nullptr : "a number";
+    case Kind::position:
+      return engine::parse_pos(value) ? nullptr : "a position X,Y,Z";
+    case Kind::text:
+      return nullptr;
+  }
+  return nullptr;
+}
+
+}  // namespace
+
+std::string setting_complaint(std::string_view key, std::string_view value) {
+  if (key.find(':') != key.npos) return {};  // a creature's own
+  const auto* const setting = std::ranges::find(kSettings, key, &Setting::key);
+  if (setting == std::end(kSettings)) return fmt::format("nobody reads the setting {}", key);
+  if (const char* const kind = expected(setting->kind, value))
+    return fmt::format("the setting {} takes {}, not \"{}\"", key, kind, value);
+  return {};
+}
