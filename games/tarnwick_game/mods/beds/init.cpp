@@ -44,7 +44,8 @@ const BedDef kSimpleBed{
 }  // namespace
 
 void register_beds(Beds& beds, Server& server) {
-  const std::tuple<const char*, const BedDef*, double> all[] = {{"beds:fancy_bed", &kFancyBed, 13}, {"beds:bed", &kSimpleBed, 12}};
+  const std::tuple<const char*, const BedDef*, double> all[] = {{"beds:fancy_bed", &kFancyBed, 13},
+                                                                {"beds:bed", &kSimpleBed, 12}};
   for (const auto& [name, def, burntime] : all) {
     BedDef bed = *def;
     bed.description = beds.get_translator(bed.description);

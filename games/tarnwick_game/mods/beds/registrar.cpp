@@ -40,7 +40,8 @@ std::optional<Pos> other_half(const Server& server, Pos pos) {
   const Pos towards = facedir_dir(node.param2);
   const Pos other = server.content.group(node.name, "bed") == kLower ? pos + towards : pos - towards;
   const Node there = server.world.get_node(other);
-  return there.param2 == node.param2 && server.content.group(there.name, "bed") != 0 ? std::optional(other) : std::nullopt;
+  return there.param2 == node.param2 && server.content.group(there.name, "bed") != 0 ? std::optional(other)
+                                                                                     : std::nullopt;
 }
 
 /// Without the half's own handler, which would look for this one.
@@ -99,15 +100,16 @@ void register_bed(Server& server, Beds& beds, const std::string& name, const Bed
   lower.on_place = [&server, name](ItemStack stack, Actor* placer, const Pointed& pointed) -> std::optional<ItemStack> {
     return place_bed(server, name, std::move(stack), placer, pointed);
   };
-  lower.on_rightclick = [&beds](Pos pos, const Node&, Actor* clicker, ItemStack, const Pointed&) -> std::optional<ItemStack> {
+  lower.on_rightclick = [&beds](Pos pos, const Node&, Actor* clicker, ItemStack,
+                                const Pointed&) -> std::optional<ItemStack> {
     if (Player* const player = as_player(clicker)) beds.on_rightclick(pos, *player);
     return {};
   };
   lower.can_dig = [&beds](Pos pos, Actor*) { return beds.can_dig(pos); };
-  lower.extensions.get<default_::RotateNode>().on_rotate =
-      [&server, name](Pos pos, const Node& node, Actor& user, default_::RotateMode, int param2) {
-        return std::optional(turn_bed(server, name, pos, node, user.name(), param2));
-      };
+  lower.extensions.get<default_::RotateNode>().on_rotate = [&server, name](Pos pos, const Node& node, Actor& user,
+                                                                           default_::RotateMode, int param2) {
+    return std::optional(turn_bed(server, name, pos, node, user.name(), param2));
+  };
   server.content.register_node(name + "_bottom", std::move(lower));
 
   ItemDef upper = std::move(half);
@@ -129,7 +131,9 @@ void register_bed(Server& server, Beds& beds, const std::string& name, const Bed
 }  // namespace
 
 void add_registrar(Server& server, Beds& beds) {
-  beds.register_bed = [&server, &beds](const std::string& name, const BedDef& bed) { register_bed(server, beds, name, bed); };
+  beds.register_bed = [&server, &beds](const std::string& name, const BedDef& bed) {
+    register_bed(server, beds, name, bed);
+  };
 }
 
 }  // namespace beds

@@ -172,7 +172,8 @@ void add_sleeping(Server& server, Beds& beds) {
   Night& night = *owned;
   beds.on_rightclick = [&night](Vec3 pos, Player& player) { click_bed(night, pos, player); };
   beds.can_dig = [&beds](Vec3 pos) {
-    return std::none_of(beds.bed_position.begin(), beds.bed_position.end(), [&](auto& entry) { return entry.second == pos; });
+    return std::none_of(beds.bed_position.begin(), beds.bed_position.end(),
+                        [&](auto& entry) { return entry.second == pos; });
   };
   beds.kick_player_at = [&night](Vec3 pos) { return wake_at(night, pos); };
   beds.kick_players = [&night] {

@@ -26,7 +26,8 @@ bool read_old_file(Server& server, Beds& beds) {
     if (const auto pos = value.pos(); name && pos && player_api::in_world(*pos))
       beds.spawn[*name] = *pos;
     else
-      server.log.warning("[beds] a respawn point in " + std::string(kOldFile) + " can't be read: " + write_literal(value));
+      server.log.warning("[beds] a respawn point in " + std::string(kOldFile) +
+                         " can't be read: " + write_literal(value));
   }
   beds.save_spawns();
   server.write_world_file(std::string(kOldFile) + ".backup", *text);

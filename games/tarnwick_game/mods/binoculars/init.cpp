@@ -15,14 +15,15 @@ void init(Server& server) {
 
   const Translator t("binoculars");
   server.content.register_craft_item(
-      "binoculars:binoculars", {.description = t("Binoculars") + "\n" + t("Use with 'Zoom' key"),
-                                .inventory_image = "binoculars_binoculars.png",
-                                .groups = "tool=1",
-                                .stack_max = 1,
-                                .on_use = [&binoculars](ItemStack, Actor* user, const Pointed&) -> std::optional<ItemStack> {
-                                  if (Player* const player = as_player(user)) binoculars.update_player_property(*player);
-                                  return {};
-                                }});
+      "binoculars:binoculars",
+      {.description = t("Binoculars") + "\n" + t("Use with 'Zoom' key"),
+       .inventory_image = "binoculars_binoculars.png",
+       .groups = "tool=1",
+       .stack_max = 1,
+       .on_use = [&binoculars](ItemStack, Actor* user, const Pointed&) -> std::optional<ItemStack> {
+         if (Player* const player = as_player(user)) binoculars.update_player_property(*player);
+         return {};
+       }});
   server.hooks.register_craft(shaped("binoculars:binoculars",
                                      "default:obsidian_glass - default:obsidian_glass / "
                                      "default:bronze_ingot default:bronze_ingot default:bronze_ingot / "

@@ -1,5 +1,4 @@
 #include "bones/bones.h"
-
 #include "default/default.h"
 
 namespace bones {
@@ -94,7 +93,8 @@ void on_death(Grave& grave, Player& player) {
   const Pos pos = round_away(player.pos());
   const auto tell = [&](const char* log, const char* chat) {
     server.log.action(name + " dies at " + pos_text(pos) + log);
-    if (server.settings.get_bool("bones_position_message", false)) server.chat_to(name, grave.t(chat, name, pos_text(pos)));
+    if (server.settings.get_bool("bones_position_message", false))
+      server.chat_to(name, grave.t(chat, name, pos_text(pos)));
   };
   const auto& lists = grave.bones.player_inventory_lists;
   const bool nothing = std::all_of(lists.begin(), lists.end(),
@@ -160,8 +160,12 @@ void register_bones(const std::shared_ptr<Grave>& grave) {
     return is_owner(server, pos, default_::name_of(player)) ? count : 0;
   };
   ItemDef def{.description = grave->t("Bones"), .groups = "dig_immediate=2"};
-  def.tiles = {"bones_top.png^[transform2", "bones_bottom.png", "bones_side.png",
-               "bones_side.png", "bones_rear.png", "bones_front.png"};
+  def.tiles = {"bones_top.png^[transform2",
+               "bones_bottom.png",
+               "bones_side.png",
+               "bones_side.png",
+               "bones_rear.png",
+               "bones_front.png"};
   def.paramtype2 = ParamType2::facedir;
   def.sounds = default_table.node_sound_gravel_defaults({});
   def.can_dig = [&server](Pos pos, Actor* digger) {

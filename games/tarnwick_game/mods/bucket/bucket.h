@@ -5,7 +5,7 @@ namespace bucket {
 
 struct Liquid {
   std::string source{}, flowing{};
-  std::string itemname{};  // of the filled bucket; "" when it can't be taken
+  std::string itemname{};    // of the filled bucket; "" when it can't be taken
   bool force_renew = false;  // a scooped source stays while another lies next to it
 };
 struct LiquidDef : Liquid {

@@ -1,5 +1,4 @@
 #include "bucket/bucket.h"
-
 #include "default/default.h"
 
 namespace bucket {
@@ -25,11 +24,13 @@ void log_done(Server& server, Pos pos, const Actor* user, const std::string& act
   server.log.action(actor(user) + " " + action + " at " + pos_text(pos) + " with a bucket");
 }
 
-std::optional<ItemStack> scoop(Server& server, const Bucket& bucket, ItemStack stack, Actor* user, const Pointed& pointed) {
+std::optional<ItemStack> scoop(Server& server, const Bucket& bucket, ItemStack stack, Actor* user,
+                               const Pointed& pointed) {
   if (pointed.is_object()) {
-    ObjectRef(pointed.ref).punch({.puncher = user ? user->object() : ObjectRef(),
-                       .time_from_last_punch = 1,
-                       .tool_capabilities = {.full_punch_interval = 1}});
+    ObjectRef(pointed.ref)
+        .punch({.puncher = user ? user->object() : ObjectRef(),
+                .time_from_last_punch = 1,
+                .tool_capabilities = {.full_punch_interval = 1}});
     return {};
   }
   if (!pointed.is_node()) return {};
@@ -118,11 +119,13 @@ void init(Server& server) {
                               }});
 
   const auto full = [](const std::string& liquid, bool force_renew) {
-    return Liquid{"default:" + liquid + "_source", "default:" + liquid + "_flowing", "bucket:bucket_" + liquid, force_renew};
+    return Liquid{"default:" + liquid + "_source", "default:" + liquid + "_flowing", "bucket:bucket_" + liquid,
+                  force_renew};
   };
   bucket.register_liquid({full("water", false), "bucket_water.png", t("Water Bucket"), "tool=1 water_bucket=1"});
   // River water doesn't renew itself; so buckets dig no holes into rivers.
-  bucket.register_liquid({full("river_water", true), "bucket_river_water.png", t("River Water Bucket"), "tool=1 water_bucket=1"});
+  bucket.register_liquid(
+      {full("river_water", true), "bucket_river_water.png", t("River Water Bucket"), "tool=1 water_bucket=1"});
   bucket.register_liquid({full("lava", false), "bucket_lava.png", t("Lava Bucket"), "tool=1"});
 
   CraftDef lava = fuel("bucket:bucket_lava", 60);

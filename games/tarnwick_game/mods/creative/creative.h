@@ -14,7 +14,8 @@ struct Creative : engine::Package {
   engine::Slot<void(const std::string& player_name, const std::shared_ptr<const ItemTable>& tab_content)>
       update_creative_inventory;
   /// The table may be filled until all packages have loaded.
-  engine::Slot<void(const std::string& name, const std::string& title, std::shared_ptr<const ItemTable> items)> register_tab;
+  engine::Slot<void(const std::string& name, const std::string& title, std::shared_ptr<const ItemTable> items)>
+      register_tab;
 };
 
 void init(engine::Server& server);

@@ -58,12 +58,14 @@ void init(Server& server) {
   server.on_node_placed([&server](Pos, const Node&, Actor* placer, const Node&, const ItemStack&, const Pointed&) {
     return placer && placer->is_player() && server.hooks.is_creative(placer->name());
   });
-  server.hooks.give_drops.wrap([&server](const auto& former, Pos pos, const std::vector<ItemStack>& drops, Actor* digger) {
-    if (!digger || !digger->is_player() || !server.hooks.is_creative(digger->name())) return former(pos, drops, digger);
-    Inventory* const inventory = digger->inventory();
-    for (const ItemStack& drop : drops)
-      if (inventory && !inventory->contains("main", drop, true)) inventory->add("main", drop);
-  });
+  server.hooks.give_drops.wrap(
+      [&server](const auto& former, Pos pos, const std::vector<ItemStack>& drops, Actor* digger) {
+        if (!digger || !digger->is_player() || !server.hooks.is_creative(digger->name()))
+          return former(pos, drops, digger);
+        Inventory* const inventory = digger->inventory();
+        for (const ItemStack& drop : drops)
+          if (inventory && !inventory->contains("main", drop, true)) inventory->add("main", drop);
+      });
 }
 
 }  // namespace creative

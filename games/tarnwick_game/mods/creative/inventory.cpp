@@ -52,16 +52,17 @@ void make_inventory(Lists& lists, Player& player) {
     return taker && lists.server.hooks.is_creative(taker->name()) ? -1 : 0;  // an endless source
   };
   lists.server
-      .create_detached("creative_" + player.name(),
-                       {.allow_move = [](Inventory&, const std::string&, int, const std::string&, int, int, Actor*) { return 0; },
-                        .allow_put = [](Inventory&, const std::string&, int, const ItemStack&, Actor*) { return 0; },
-                        .allow_take = may_take,
-                        .on_take =
-                            [&lists, name = player.name()](Inventory&, const std::string&, int, const ItemStack& stack, Actor*) {
-                              if (stack.count() > 0)
-                                lists.server.log.action(name + " takes " + stack.name() + " from creative inventory");
-                            }},
-                       player.name())
+      .create_detached(
+          "creative_" + player.name(),
+          {.allow_move = [](Inventory&, const std::string&, int, const std::string&, int, int, Actor*) { return 0; },
+           .allow_put = [](Inventory&, const std::string&, int, const ItemStack&, Actor*) { return 0; },
+           .allow_take = may_take,
+           .on_take =
+               [&lists, name = player.name()](Inventory&, const std::string&, int, const ItemStack& stack, Actor*) {
+                 if (stack.count() > 0)
+                   lists.server.log.action(name + " takes " + stack.name() + " from creative inventory");
+               }},
+          player.name())
       .set_size("main", 0);
 }
 
@@ -130,7 +131,8 @@ std::string page_form(Lists& lists, Player& player, const std::shared_ptr<const 
 bool answer(Record& record, const Fields& fields) {
   const auto filter = fields.find("creative_filter");
   const auto entered = fields.find("key_enter_field");
-  const bool searches = fields.contains("creative_search") || (entered != fields.end() && entered->second == "creative_filter");
+  const bool searches =
+      fields.contains("creative_search") || (entered != fields.end() && entered->second == "creative_filter");
   if (fields.contains("creative_clear")) {
     record.start_i = 0;
     record.filter.clear();
@@ -149,7 +151,8 @@ bool answer(Record& record, const Fields& fields) {
   return true;
 }
 
-void register_tab(Lists& lists, const std::string& name, const std::string& title, std::shared_ptr<const ItemTable> table) {
+void register_tab(Lists& lists, const std::string& name, const std::string& title,
+                  std::shared_ptr<const ItemTable> table) {
   auto& pages = lists.server.packages.get<inventory_pages::InventoryPages>();
   pages.register_page("creative:" + name,
                       {.title = title,
@@ -187,8 +190,11 @@ void add_inventory(Server& server, Creative& creative) {
   const auto owned = std::make_shared<Lists>(Lists{server, creative});
   Lists& lists = *owned;
   creative.init_creative_inventory = [&lists](Player& player) { make_inventory(lists, player); };
-  creative.update_creative_inventory = [&lists](const std::string& name, const auto& table) { fill_list(lists, name, table); };
-  creative.register_tab = [&lists](const std::string& name, const std::string& title, std::shared_ptr<const ItemTable> table) {
+  creative.update_creative_inventory = [&lists](const std::string& name, const auto& table) {
+    fill_list(lists, name, table);
+  };
+  creative.register_tab = [&lists](const std::string& name, const std::string& title,
+                                   std::shared_ptr<const ItemTable> table) {
     register_tab(lists, name, title, std::move(table));
   };
   server.on_leave([owned](Player& player) { owned->players.erase(player.name()); });
@@ -211,9 +217,10 @@ void add_inventory(Server& server, Creative& creative) {
   creative.register_tab("nodes", t("Nodes"), nodes);
   creative.register_tab("tools", t("Tools"), tools);
   creative.register_tab("craftitems", t("Items"), craftitems);
-  server.packages.get<inventory_pages::InventoryPages>().get_homepage_name.wrap([&server](const auto& former, Player& player) {
-    return server.hooks.is_creative(player.name()) ? std::string("creative:all") : former(player);
-  });
+  server.packages.get<inventory_pages::InventoryPages>().get_homepage_name.wrap(
+      [&server](const auto& former, Player& player) {
+        return server.hooks.is_creative(player.name()) ? std::string("creative:all") : former(player);
+      });
 }
 
 }  // namespace creative

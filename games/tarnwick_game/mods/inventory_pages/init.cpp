@@ -33,7 +33,8 @@ void override_page(InventoryPages& pages, const std::string& name, const std::fu
 
 std::string tab_header(const std::vector<std::string>& nav, int current_idx) {
   if (nav.size() < 2) return "";
-  return "tabheader[0,0;" + std::string(kTabs) + ";" + join(nav, ",") + ";" + std::to_string(current_idx) + ";true;false]";
+  return "tabheader[0,0;" + std::string(kTabs) + ";" + join(nav, ",") + ";" + std::to_string(current_idx) +
+         ";true;false]";
 }
 
 Form own_things() {
@@ -60,7 +61,8 @@ std::string current_form(Server& server, InventoryPages& pages, Player& player, 
     const Page* page = find(pages, context.page);
     if (!page) page = find(pages, "404");
     if (page) return page->get(*page, player, context);
-    const std::string missing = "[inventory_pages] Couldn't find \"" + context.page + "\"", home = pages.get_homepage_name(player);
+    const std::string missing = "[inventory_pages] Couldn't find \"" + context.page + "\"",
+                      home = pages.get_homepage_name(player);
     if (context.page == home) {
       server.log.error(missing + ", which is also the old page");
       return "";

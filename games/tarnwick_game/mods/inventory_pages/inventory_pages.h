@@ -4,7 +4,7 @@
 namespace inventory_pages {
 
 struct Context {
-  std::string page{};                       // the current one
+  std::string page{};                            // the current one
   std::vector<std::string> nav{}, nav_titles{};  // tabs shown at the last build
   int nav_idx = 1;
 };
@@ -26,7 +26,8 @@ struct InventoryPages : engine::Package {
 
   engine::Slot<void(const std::string& name, Page)> register_page;
   engine::Slot<void(const std::string& name, const std::function<void(Page&)>& edit)> override_page;
-  engine::Slot<std::string(engine::Player&, const Context&, const std::vector<std::string>& nav, int current_idx)> get_nav_fs;
+  engine::Slot<std::string(engine::Player&, const Context&, const std::vector<std::string>& nav, int current_idx)>
+      get_nav_fs;
   engine::Slot<std::string(engine::Player&, const Context&, const std::string& content, bool show_inv,
                            const std::string& size)>
       make_form;

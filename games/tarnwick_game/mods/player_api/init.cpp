@@ -133,15 +133,17 @@ void refresh_again(Server& server, double interval, const std::shared_ptr<std::f
 
 void register_character(PlayerApi& api) {
   const Box sitting{-0.3, 0, -0.3, 0.3, 1, 0.3}, lying{-0.6, 0, -0.6, 0.6, 0.3, 0.6};
-  api.register_model("character.b3d",
-                     {.animation_speed = kUsualSpeed,
-                      .textures = {"character.png"},
-                      .animations = {{"stand", {.x = 0, .y = 79}},
-                                     {"lay", {.x = 162, .y = 166, .eye_height = 0.3, .collisionbox = lying, .override_local = true}},
-                                     {"walk", {.x = 168, .y = 187}},
-                                     {"mine", {.x = 189, .y = 198}},
-                                     {"walk_mine", {.x = 200, .y = 219}},
-                                     {"sit", {.x = 81, .y = 160, .eye_height = 0.8, .collisionbox = sitting, .override_local = true}}}});
+  api.register_model(
+      "character.b3d",
+      {.animation_speed = kUsualSpeed,
+       .textures = {"character.png"},
+       .animations = {
+           {"stand", {.x = 0, .y = 79}},
+           {"lay", {.x = 162, .y = 166, .eye_height = 0.3, .collisionbox = lying, .override_local = true}},
+           {"walk", {.x = 168, .y = 187}},
+           {"mine", {.x = 189, .y = 198}},
+           {"walk_mine", {.x = 200, .y = 219}},
+           {"sit", {.x = 81, .y = 160, .eye_height = 0.8, .collisionbox = sitting, .override_local = true}}}});
 }
 
 }  // namespace

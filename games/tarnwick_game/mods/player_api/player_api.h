@@ -39,7 +39,8 @@ struct PlayerApi : engine::Package {
   engine::Slot<std::vector<std::string>(engine::Player&)> get_textures;
   engine::Slot<void(engine::Player&, std::optional<std::vector<std::string>>)> set_textures;
   engine::Slot<void(engine::Player&, int index, const std::string& texture)> set_texture;  // index from 1
-  engine::Slot<void(engine::Player&, const std::string& anim_name, std::optional<double> speed, bool loop)> set_animation;
+  engine::Slot<void(engine::Player&, const std::string& anim_name, std::optional<double> speed, bool loop)>
+      set_animation;
   engine::Slot<void(double dtime)> globalstep;
 };
 

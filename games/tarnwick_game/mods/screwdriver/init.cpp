@@ -1,6 +1,5 @@
-#include "screwdriver/screwdriver.h"
-
 #include "default/default.h"
+#include "screwdriver/screwdriver.h"
 
 namespace screwdriver {
 namespace {
@@ -85,8 +84,8 @@ void init(Server& server) {
   const auto wallmounted = [&server](Pos pos, const Node& node, RotateMode mode) {
     return turn_wallmounted(server, pos, node, mode);
   };
-  screwdriver.rotate = {{ParamType2::facedir, turn_facedir},       {ParamType2::colorfacedir, turn_facedir},
-                        {ParamType2::fourdir, turn_4dir},          {ParamType2::color4dir, turn_4dir},
+  screwdriver.rotate = {{ParamType2::facedir, turn_facedir},    {ParamType2::colorfacedir, turn_facedir},
+                        {ParamType2::fourdir, turn_4dir},       {ParamType2::color4dir, turn_4dir},
                         {ParamType2::wallmounted, wallmounted}, {ParamType2::colorwallmounted, wallmounted}};
   screwdriver.handler = [&server, &screwdriver](ItemStack stack, Actor* user, const Pointed& pointed, RotateMode mode,
                                                 int uses) {

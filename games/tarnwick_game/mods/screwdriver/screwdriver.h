@@ -13,8 +13,8 @@ struct Screwdriver : engine::Package {
   /// By paramtype2: the new param2, or none when the turn is refused.
   std::map<engine::ParamType2, engine::Slot<std::optional<int>(engine::Pos, const engine::Node&, RotateMode)>> rotate;
   /// The stack that the user keeps; none when nothing was pointed at or the place is protected.
-  engine::Slot<std::optional<engine::ItemStack>(engine::ItemStack, engine::Actor* user, const engine::Pointed&, RotateMode,
-                                                int uses)>
+  engine::Slot<std::optional<engine::ItemStack>(engine::ItemStack, engine::Actor* user, const engine::Pointed&,
+                                                RotateMode, int uses)>
       handler;
 };
 

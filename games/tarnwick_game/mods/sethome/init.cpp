@@ -1,6 +1,5 @@
-#include "sethome/sethome.h"
-
 #include "player_api/player_api.h"
+#include "sethome/sethome.h"
 
 namespace sethome {
 namespace {
@@ -37,7 +36,8 @@ void init(Server& server) {
   };
 
   const Translator t("sethome");
-  server.content.register_privilege("home", {.description = t("Can use /sethome and /home"), .singleplayer_default = false});
+  server.content.register_privilege("home",
+                                    {.description = t("Can use /sethome and /home"), .singleplayer_default = false});
   server.content.register_command(
       "home", {.description = t("Teleport you to your home point"),
                .privileges = "home",

@@ -1,6 +1,6 @@
-#include "spawn/spawn.h"
-
 #include <set>
+
+#include "spawn/spawn.h"
 
 namespace spawn {
 namespace {
@@ -64,7 +64,8 @@ void init(Server& server) {
   const auto generator = server.world_setting("mg_name");
   if (generator != "v6" && generator != "singlenode") search_for_land(server, spawn);
 
-  const bool default_pos = !server.settings.get("static_spawnpoint") && !server.settings.get_bool("engine_spawn", false);
+  const bool default_pos =
+      !server.settings.get("static_spawnpoint") && !server.settings.get_bool("engine_spawn", false);
   const auto place = [&spawn, default_pos](Player& player, bool is_new) {
     for (const auto& callback : spawn.registered_on_spawn)
       if (callback(player, is_new)) return true;

@@ -1,6 +1,5 @@
-#include "vessels/vessels.h"
-
 #include "default/default.h"
+#include "vessels/vessels.h"
 
 namespace vessels {
 namespace {
@@ -45,7 +44,7 @@ void register_shelf(Server& server, const default_::Default& default_) {
   const auto update = [&server, &default_](Pos pos) { update_shelf(server, default_, pos); };
   ItemDef def{.description = Translator("vessels")("Vessels Shelf"),
               .groups = "choppy=3 oddly_breakable_by_hand=2 flammable=3"};
-  def.tiles = {"default_wood.png", "default_wood.png", "default_wood.png",
+  def.tiles = {"default_wood.png", "default_wood.png",  "default_wood.png",
                "default_wood.png", "vessels_shelf.png", "vessels_shelf.png"};
   def.paramtype2 = ParamType2::facedir;
   def.is_ground_content = false;
@@ -99,9 +98,9 @@ void init(Server& server) {
   const auto& default_table = server.packages.get<default_::Default>();
   register_shelf(server, default_table);
   for (const VesselRow& row : kVessels) register_vessel(server, default_table, row);
-  server.content.register_craft_item("vessels:glass_fragments",
-                                     {.description = Translator("vessels")("Glass Fragments"),
-                                      .inventory_image = "vessels_glass_fragments.png"});
+  server.content.register_craft_item(
+      "vessels:glass_fragments",
+      {.description = Translator("vessels")("Glass Fragments"), .inventory_image = "vessels_glass_fragments.png"});
   const auto& register_craft = server.hooks.register_craft;
   register_craft(shapeless("vessels:glass_fragments", "vessels:glass_bottle vessels:glass_bottle"));
   register_craft(shapeless("vessels:glass_fragments", "vessels:drinking_glass vessels:drinking_glass"));

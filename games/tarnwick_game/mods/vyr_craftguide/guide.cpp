@@ -1,6 +1,9 @@
 #include "vyr_craftguide/guide.h"
 
 #include <algorithm>
+#include <set>
+#include <unordered_map>
+#include <unordered_set>
 
 namespace vyr_craftguide {
 namespace {
@@ -82,68 +85,63 @@ std::string group_tooltip(const Translator& t, std::string_view ingredient) {
   return t("Any item belonging to the group(s): @1", join(groups, ", "));
 }
 
-Guide::Guide(const Server& server) {
-  std::vector<const ItemDef*> shown;
-  for (const ItemDef& item : server.content.items())
-    if (is_shown(item)) shown.push_back(&item);
-
-  std::map<std::string, bool, std::less<>> known;  // ingredient → stands for something registered
+Guide::Guide(const Server& server) : content_(server.content) {
+  std::unordered_map<std::string, bool> known;  // ingredient → stands for something registered
   const auto can_have = [&](const std::string& ingredient) {
     if (ingredient.empty()) return true;
     const auto [it, fresh] = known.try_emplace(ingredient);
     if (fresh)
-      it->second = server.content.find(is_group(ingredient) ? representative(server, ingredient) : ingredient) != nullptr;
+      it->second = content_.find(is_group(ingredient) ? representative(server, ingredient) : ingredient) != nullptr;
     return it->second;
   };
-  std::map<std::string, std::vector<const ItemDef*>, std::less<>> members;  // of each ingredient
-  const auto members_of = [&](const std::string& ingredient) -> const auto& {
-    const auto [it, fresh] = members.try_emplace(ingredient);
-    if (!fresh) return it->second;
-    if (is_group(ingredient)) {
-      const auto groups = groups_of(ingredient);
-      std::copy_if(shown.begin(), shown.end(), std::back_inserter(it->second),
-                   [&](const ItemDef* item) { return belongs_to(*item, groups); });
-    } else if (const ItemDef* const item = server.content.find(ingredient); item && is_shown(*item)) {
-      it->second = {item};
-    }
-    return it->second;
-  };
-
-  for (const ItemDef* const item : shown) {
-    std::vector<Recipe> found = server.crafting.recipes_for(item->name);
-    std::erase_if(found, [&](const Recipe& recipe) { return !std::all_of(recipe.items.begin(), recipe.items.end(), can_have); });
+  std::set<std::string> used;
+  for (const ItemDef& item : content_.items()) {
+    if (!is_shown(item)) continue;
+    std::vector<Recipe> found = server.crafting.recipes_for(item.name);
+    std::erase_if(
+        found, [&](const Recipe& recipe) { return !std::all_of(recipe.items.begin(), recipe.items.end(), can_have); });
     if (found.empty()) continue;
-    const std::vector<Recipe>& recipes = entries_[item].recipes = std::move(found);
-    for (const Recipe& recipe : recipes)
-      for (const std::string& ingredient : recipe.items) {
-        if (ingredient.empty()) continue;
-        const std::string_view group = is_group(ingredient) ? std::string_view(ingredient) : "";
-        for (const ItemDef* const member : members_of(ingredient)) {
-          std::vector<Usage>& usages = entries_[member].usages;
-          // One entry a recipe, however often it asks for the item.
-          if (usages.empty() || usages.back().recipe != &recipe) usages.push_back({&recipe, group});
-        }
-      }
+    for (const Recipe& recipe : found) used.insert(recipe.items.begin(), recipe.items.end());
+    recipes_.emplace_back(&item, std::move(found));
   }
-  std::copy_if(shown.begin(), shown.end(), std::back_inserter(items_),
-               [&](const ItemDef* item) { return entries_.contains(item); });
+
+  std::unordered_set<const ItemDef*> listed;
+  for (const auto& [item, recipes] : recipes_) listed.insert(item);
+  for (const std::string& ingredient : used) {
+    const auto groups = is_group(ingredient) ? groups_of(ingredient) : std::vector<std::string>();
+    if (groups.empty()) {
+      if (const ItemDef* const item = content_.find(ingredient); item && is_shown(*item)) listed.insert(item);
+      continue;
+    }
+    for (const ItemDef& item : content_.items())
+      if (belongs_to(item, groups) && is_shown(item)) listed.insert(&item);
+  }
+  items_.assign(listed.begin(), listed.end());
   std::sort(items_.begin(), items_.end(), [](const ItemDef* a, const ItemDef* b) { return a->name < b->name; });
 }
 
 std::vector<Recipe> Guide::recipes(const ItemDef* item) const {
-  const auto entry = entries_.find(item);
-  return entry == entries_.end() ? std::vector<Recipe>() : entry->second.recipes;
+  const auto made = std::find_if(recipes_.begin(), recipes_.end(), [&](auto& entry) { return entry.first == item; });
+  return made == recipes_.end() ? std::vector<Recipe>() : made->second;
 }
 
 std::vector<Recipe> Guide::usages(const ItemDef* item) const {
+  if (!item || !is_shown(*item)) return {};
+  std::unordered_map<std::string_view, bool> serves_as;  // ingredient → the item will do
+  const auto will_do = [&](const std::string& ingredient) {
+    const auto [it, fresh] = serves_as.try_emplace(ingredient);
+    if (fresh)
+      it->second = is_group(ingredient) ? belongs_to(*item, groups_of(ingredient)) : content_.find(ingredient) == item;
+    return it->second;
+  };
   std::vector<Recipe> usages;
-  const auto entry = entries_.find(item);
-  if (entry == entries_.end()) return usages;
-  for (const Usage& usage : entry->second.usages) {
-    Recipe& recipe = usages.emplace_back(*usage.recipe);
-    if (!usage.group.empty())
-      std::replace(recipe.items.begin(), recipe.items.end(), std::string(usage.group), item->name);
-  }
+  for (const auto& [made, recipes] : recipes_)
+    for (const Recipe& recipe : recipes) {
+      const auto ingredient = std::find_if(recipe.items.begin(), recipe.items.end(), will_do);
+      if (ingredient == recipe.items.end()) continue;
+      std::vector<std::string>& items = usages.emplace_back(recipe).items;
+      std::replace(items.begin(), items.end(), *ingredient, item->name);
+    }
   return usages;
 }
 

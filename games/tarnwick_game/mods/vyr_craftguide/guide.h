@@ -1,6 +1,4 @@
 #pragma once
-#include <unordered_map>
-
 #include "engine/engine.h"
 
 namespace vyr_craftguide {
@@ -17,15 +15,8 @@ class Guide {
   std::vector<engine::Recipe> usages(const engine::ItemDef* item) const;
 
  private:
-  struct Usage {
-    const engine::Recipe* recipe;
-    std::string_view group;  // the ingredient that the item serves as; "" when it is named itself
-  };
-  struct Entry {
-    std::vector<engine::Recipe> recipes;
-    std::vector<Usage> usages;
-  };
-  std::unordered_map<const engine::ItemDef*, Entry> entries_;
+  const engine::Content& content_;
+  std::vector<std::pair<const engine::ItemDef*, std::vector<engine::Recipe>>> recipes_;
   std::vector<const engine::ItemDef*> items_;
 };
 

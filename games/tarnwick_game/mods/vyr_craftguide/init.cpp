@@ -34,13 +34,16 @@ struct Book {
     if (!written) written.emplace(server);
     return *written;
   }
-  const std::vector<const ItemDef*>& items(const Reader& reader) { return reader.found ? *reader.found : guide().items(); }
+  const std::vector<const ItemDef*>& items(const Reader& reader) {
+    return reader.found ? *reader.found : guide().items();
+  }
   int pagemax(const Reader& reader) { return std::max(1, (int(items(reader).size()) + kPerPage - 1) / kPerPage); }
 };
 
 /// What burns says so.
 void add_fuel_tooltip(const Book& book, Form& form, const std::string& button, const std::string& item) {
-  const auto burning = book.server.crafting.get_craft_result({.method = CraftMethod::fuel, .width = 1, .items = {item}});
+  const auto burning =
+      book.server.crafting.get_craft_result({.method = CraftMethod::fuel, .width = 1, .items = {item}});
   if (burning.time <= 0) return;
   const ItemDef* const def = book.server.content.find(item);
   form.tooltip(button, (def ? def->description : book.t("Unknown Item")) + "\n" + colorize("#FFA500", book.t("Fuel")));
@@ -53,7 +56,8 @@ void add_ingredient(const Book& book, Form& form, double x, double y, const std:
   }
   const std::string item = representative(book.server, ingredient);
   const std::string button = item + "." + join(groups_of(ingredient), "+");
-  form.item_image_button(x, y, 1.1, 1.1, item, button, "\n" + book.t("G")).tooltip(button, group_tooltip(book.t, ingredient));
+  form.item_image_button(x, y, 1.1, 1.1, item, button, "\n" + book.t("G"))
+      .tooltip(button, group_tooltip(book.t, ingredient));
 }
 
 int grid_width(const Recipe& recipe) {
@@ -67,7 +71,8 @@ void add_recipe(const Book& book, Form& form, const Reader& reader) {
   const auto& t = book.t;
   const Recipe& recipe = reader.recipes[size_t(reader.rnum) - 1];
   const double count = double(reader.recipes.size());
-  form.label(5.5, 1, reader.show_usages ? t("Usage @1 of @2", reader.rnum, count) : t("Recipe @1 of @2", reader.rnum, count));
+  form.label(5.5, 1,
+             reader.show_usages ? t("Usage @1 of @2", reader.rnum, count) : t("Recipe @1 of @2", reader.rnum, count));
   if (reader.recipes.size() > 1)
     form.image_button(5.5, 1.6, 0.8, 0.8, "craftguide_prev_icon.png", "recipe_prev")
         .image_button(6.2, 1.6, 0.8, 0.8, "craftguide_next_icon.png", "recipe_next")
@@ -85,7 +90,8 @@ void add_recipe(const Book& book, Form& form, const Reader& reader) {
   }
   const double left = 3 - width, top = rows == 1 ? 1 : 0;  // the right edge meets the arrow
   for (int i = 0; i < last; ++i)
-    if (!recipe.items[size_t(i)].empty()) add_ingredient(book, form, left + i % width, top + i / width, recipe.items[size_t(i)]);
+    if (!recipe.items[size_t(i)].empty())
+      add_ingredient(book, form, left + i % width, top + i / width, recipe.items[size_t(i)]);
 
   if (recipe.method == CraftMethod::cooking || recipe.width == 0) {
     const bool cooking = recipe.method == CraftMethod::cooking;
@@ -113,7 +119,8 @@ std::string guide_form(Book& book, const Reader& reader) {
                                Button{5, "prev", "Previous page"}, Button{7.25, "next", "Next page"}})
     form.image_button(button.x, 4.05, 0.8, 0.8, "craftguide_" + std::string(button.name) + "_icon.png", button.name)
         .tooltip(button.name, t(button.tooltip));
-  form.label(5.9, 4.15, colorize("#FFFF00", std::to_string(reader.pagenum)) + " / " + std::to_string(book.pagemax(reader)));
+  form.label(5.9, 4.15,
+             colorize("#FFFF00", std::to_string(reader.pagenum)) + " / " + std::to_string(book.pagemax(reader)));
 
   const auto& items = book.items(reader);
   if (items.empty()) form.label(3, 2, t("No items to show."));
@@ -128,8 +135,9 @@ std::string guide_form(Book& book, const Reader& reader) {
   if (!reader.recipes.empty())
     add_recipe(book, form, reader);
   else if (!reader.prev_item.empty())
-    form.label(2, 1, reader.show_usages ? t("No usages.") + "\n" + t("Click again to show recipes.")
-                                        : t("No recipes.") + "\n" + t("Click again to show usages."));
+    form.label(2, 1,
+               reader.show_usages ? t("No usages.") + "\n" + t("Click again to show recipes.")
+                                  : t("No recipes.") + "\n" + t("Click again to show usages."));
   return form.container_end();
 }
 
@@ -139,7 +147,8 @@ void search(Book& book, Reader& reader, const std::string& language) {
   const auto has_it = [&](const std::string& text) { return lower(text).find(reader.filter) != std::string::npos; };
   std::vector<const ItemDef*> found;
   for (const ItemDef* const item : book.guide().items())
-    if (has_it(item->name) || has_it(book.server.translations.translate(language, item->description))) found.push_back(item);
+    if (has_it(item->name) || has_it(book.server.translations.translate(language, item->description)))
+      found.push_back(item);
   reader.found = std::move(found);
 }
 
@@ -148,11 +157,12 @@ int wrapped(int page, int last) { return page < 1 ? last : page > last ? 1 : pag
 
 /// Of a group's button, the item that is drawn for it.
 std::string clicked_item(const Content& content, const Fields& fields) {
-  const auto button = std::find_if(fields.begin(), fields.end(), [](auto& field) { return field.first.find(':') != std::string::npos; });
+  const auto button = std::find_if(fields.begin(), fields.end(),
+                                   [](auto& field) { return field.first.find(':') != std::string::npos; });
   if (button == fields.end()) return "";
   const std::string& name = button->first;
-  const auto end = std::find_if(name.begin(), name.end(),
-                                [](unsigned char c) { return !std::isalnum(c) && c != '_' && c != ':'; });
+  const auto end =
+      std::find_if(name.begin(), name.end(), [](unsigned char c) { return !std::isalnum(c) && c != '_' && c != ':'; });
   return std::string(content.resolve({name.begin(), end}));
 }
 
@@ -171,7 +181,8 @@ bool answer(Book& book, Reader& reader, const Fields& fields, const std::string&
     reader = {};
     return true;
   }
-  if (filter != fields.end() && (fields.contains("search") || (entered != fields.end() && entered->second == "filter"))) {
+  if (filter != fields.end() &&
+      (fields.contains("search") || (entered != fields.end() && entered->second == "filter"))) {
     const std::string text = creative::search_text(filter->second);
     if (text == reader.filter) return false;
     reader.filter = text;
@@ -205,9 +216,11 @@ void init(Server& server) {
   auto& pages = server.packages.get<inventory_pages::InventoryPages>();
   pages.register_page("vyr_craftguide:craftguide",
                       {.title = escape_form(book.t("Recipes")),
-                       .get = [&book, &pages](const Page&, Player& player, Context& context) {
-                         return pages.make_form(player, context, guide_form(book, book.readers[player.name()]), false, "");
-                       },
+                       .get =
+                           [&book, &pages](const Page&, Player& player, Context& context) {
+                             return pages.make_form(player, context, guide_form(book, book.readers[player.name()]),
+                                                    false, "");
+                           },
                        .on_player_receive_fields =
                            [&book, &pages](const Page&, Player& player, Context&, const Fields& fields) {
                              if (answer(book, book.readers[player.name()], fields, player.language))
