@@ -4,36 +4,35 @@
 namespace default_ {
 namespace {
 
-using engine::PlanSign;
-
 constexpr uint8_t kAlongX = 12, kAlongZ = 4;  // param2 of a trunk that lies
 
-// The lowest layer of a tree's plan is the ground, the next one the sapling's. In all of them:
-//   # trunk   F its foot   R roots and trunk that may stand in water   - | branches along x and z
-//   @ leaves   o most of the time   , half of the time   * fruit now and then   s snow
+// In all plans:
+//   # trunk   F the sapling's cell   R roots and stems that may stand in water   - | branches along x and z
+//   @ leaves   o most of the time   , half of the time   * fruit now and then   h = trunks half of the time, the second along x
+// The lowest layer is the ground, so that a tree on a slope has roots, or none of its own at all.
 
 constexpr std::string_view kAppleTree = R"(
   1        1        1        1?       1        1        1        1
   .......  .......  .......  .......  .......  ..,o,..  .......  .......
-  .......  .......  .......  .......  ..,o*..  .o@@@o.  ..o@o..  .......
-  .......  .......  .......  .......  .,@@@o.  ,@@@@@,  .o@@@o.  ..o@,..
-  .......  ...F...  ...#...  ...#...  .o@#@o.  o@@#@@o  .@@#@@.  ..@@@..
+  .......  .......  .......  .......  ..,o*..  .o@@@*.  ..o@o..  .......
+  .......  .......  .......  .......  .,@@@o.  ,@@@@@,  .o@@@@.  ..o@,..
+  .......  ...F...  ...#...  ...#...  .o@#-*.  o@@#@@o  .@@#@@.  ..@@@..
   .......  .......  .......  .......  .*@@@,.  ,@@@@@,  .o@@@o.  ..,@o..
-  .......  .......  .......  .......  ..o,*..  .o@@@o.  ..o@o..  .......
+  .......  .......  .......  .......  ..o,*..  .*@@@o.  ..o@,..  .......
   .......  .......  .......  .......  .......  ..,o,..  .......  .......
 )";
 
 constexpr std::string_view kAspenTree = R"(
-  1      1      3      1?     1      1      2      1      1      1
-  .....  .....  .....  .....  .....  .,o,.  .o@o.  .,o,.  .....  .....
-  .....  .....  .....  .....  .,o,.  o@@@o  @@@@@  o@@@o  .,@,.  .....
-  .....  ..F..  ..#..  ..#..  .o#o.  o@#@o  @@#@@  o@#@o  .@#@.  ..@..
-  .....  .....  .....  .....  .,o,.  o@@@o  @@@@@  o@@@o  .,@,.  .....
-  .....  .....  .....  .....  .....  .,o,.  .o@o.  .,o,.  .....  .....
+  1      1      2      1?     1      1      3      1      1      1      1
+  .....  .....  .....  .....  .....  ..,..  .,@,.  ..,..  .....  .....  .....
+  .....  .....  .....  .....  ..,..  .o@o.  ,@@@,  .o@o.  .o@o.  ..,..  .....
+  .....  ..F..  ..#..  ..#..  .,#,.  ,@#@,  @@#@@  ,@#@,  .@#@.  .,@,.  ..o..
+  .....  .....  .....  .....  ..,..  .o@o.  ,@@@,  .o@o.  .o@o.  ..,..  .....
+  .....  .....  .....  .....  .....  ..,..  .,@,.  ..,..  .....  .....  .....
 )";
 
 constexpr std::string_view kPineTree = R"(
-  1      1      1      1?     1      1      1      1      1      1      1      1      1      1      2
+  1      1      1      1?     1      1      1      1      1      1      1      1      1      1      1
   .....  .....  .....  .....  ,@@@,  .....  .,@,.  .....  .,@,.  .....  ..,..  .....  .....  .....  .....
   .....  .....  .....  .....  @@@@@  .@@@.  ,@@@,  .,@,.  ,@@@,  .,@,.  .@@@.  ..@..  .o@o.  ..@..  .....
   .....  ..F..  ..#..  ..#..  @@#@@  .@#@.  @@#@@  .@#@.  @@#@@  .@#@.  ,@#@,  .@#@.  .@#@.  .@#@.  ..@..
@@ -50,6 +49,19 @@ constexpr std::string_view kSmallPineTree = R"(
   .....  .....  .....  .,@,.  .....  ..,..  .....  .....  .....  .....
 )";
 
+constexpr std::string_view kAcaciaTree = R"(
+  1          1          1?         1          1          1          1          1          1
+  .........  .........  .........  .........  .........  .........  .........  .........  .........
+  .........  .........  .........  .........  .........  .........  .........  ....o@o..  .........
+  .........  .........  .........  .........  .........  .o@o.....  .........  ...o@@@o.  ....,o,..
+  .........  .........  .........  .........  .........  o@@@o....  .,@,.#...  ...@@@@@o  ....@@@o.
+  .........  ....F....  ....#....  ....#....  ...#.#...  @@#@@#...  .@@@..#..  ...@@@@@@  ...o@@@@.
+  .........  .........  .........  .........  .........  o@@@o....  .,@,.#...  ...@@@@@o  ....@@@o.
+  .........  .........  .........  .........  .........  .o@o.....  .........  ...o@@@o.  ....,o,..
+  .........  .........  .........  .........  .........  .........  .........  ....o@o..  .........
+  .........  .........  .........  .........  .........  .........  .........  .........  .........
+)";
+
 constexpr std::string_view kJungleTree = R"(
   1      1      1      5      1?     1?     1      1      1      1      1      1
   .....  .....  .....  .....  .....  .....  .,o,.  .....  .....  .o@o.  .o@o.  .....
@@ -59,54 +71,147 @@ constexpr std::string_view kJungleTree = R"(
   .....  .....  .....  .....  .....  .....  .,o,.  .....  .....  .o@o.  .o@o.  .....
 )";
 
-constexpr std::string_view kAcaciaTree = R"(
-  1          1          1          1?         1          1          1          1          1
-  .........  .........  .........  .........  .........  .........  .........  ..,o@o,..  .........
-  .........  .........  .........  .........  .........  .........  .........  .o@@@@@o.  ...o@o...
-  .........  .........  .........  .........  .........  .........  ......#..  ,@@@@@@@,  ..@@@@@..
-  .........  .........  .........  .........  .........  .....#...  .........  o@@@@@@@o  .o@@@@@o.
-  .........  ....F....  ....#....  ....#....  ....#....  .........  .........  @@@@@@@@@  .@@@@@@@.
-  .........  .........  .........  .........  .........  ...#.....  .........  o@@@@@@@o  .o@@@@@o.
-  .........  .........  .........  .........  .........  .........  ..#......  ,@@@@@@@,  ..@@@@@..
-  .........  .........  .........  .........  .........  .........  .........  .o@@@@@o.  ...o@o...
-  .........  .........  .........  .........  .........  .........  .........  ..,o@o,..  .........
+constexpr std::string_view kEmergentJungleTree = R"(
+  5        1        1        2        5        1        1        3        1
+  .......  .......  .......  .......  .......  .......  .......  .......  .......
+  ...#...  ...#...  ...#...  .......  .......  .......  .......  .......  .......
+  ..###..  ..###..  ..###..  ..###..  ...#...  ...#...  ...#...  ...#...  ...#.o,
+  .#####.  .##F##.  .#####.  ..###..  ..###..  ..###..  ..###..  ..###..  ..###-@
+  ..###..  ..###..  ..###..  ..###..  ...#...  ...#...  ...#...  ...#...  ...#.@o
+  ...#...  ...#...  ...#...  .......  .......  ..o|o..  ..,@o..  .......  .......
+  .......  .......  .......  .......  .......  ..o@,..  ...o...  .......  .......
+
+  1        4        1        1        2        1        1        1
+  .......  .......  .......  ..o@o..  .o@@@o.  ..o@o..  ..o@o..  .......
+  .......  .......  ..,o,..  .@@@@@.  o@@@@@o  .@@@@@.  .@@@@@.  ..o@o..
+  ...#.,o  ...#...  .,@#@,.  o@@#@@o  @@@#@@@  o@@#@@o  o@@@@@o  .o@@@o.
+  ..###@@  ..###..  .o###o.  @@###@@  @@###@@  @@###@@  @@@#@@@  .@@@@@.
+  ...#.,,  ...#...  .,@#@,.  o@@#@@o  @@@#@@@  o@@#@@o  o@@@@@o  .o@@@o.
+  .......  .......  ..,o,..  .@@@@@.  o@@@@@o  .@@@@@.  .@@@@@.  ..o@o..
+  .......  .......  .......  ..o@o..  .o@@@o.  ..o@o..  ..o@o..  .......
 )";
 
-struct TreeRow {
-  std::string_view name, trunk, leaves, plan;
-  std::string_view fruit = "default:apple";
+constexpr std::string_view kLargeCactus = R"(
+  1      1      1?     1      1      1      1
+  .....  .....  .....  .....  .....  .....  .....
+  .....  .....  .....  .....  .....  .....  .....
+  .....  ..F..  ..#..  --#..  #.#--  h.#.#  ..#.h
+  .....  .....  .....  .....  .....  .....  .....
+  .....  .....  .....  .....  .....  .....  .....
+)";
+
+constexpr std::string_view kBush = R"(
+  1    1    1
+  ...  ,@,  .o.
+  ...  @F@  o@o
+  ...  ,@,  .o.
+)";
+
+constexpr std::string_view kAcaciaBush = R"(
+  1    1    1
+  ...  ...  o@o
+  ...  .F.  @@@
+  ...  ...  o@o
+)";
+
+constexpr std::string_view kPineBush = R"(
+  1    1    1
+  ...  o@o  ...
+  ...  @F@  .@.
+  ...  o@o  ...
+)";
+
+constexpr std::string_view kBlueberryBush = R"(
+  1    1
+  o@o  .,.
+  @F@  ,o,
+  o@o  .,.
+)";
+
+constexpr std::string_view kPapyrus = R"(
+  1  1  1  1?  1?
+  .  R  #  #  #
+)";
+
+constexpr std::string_view kLog = R"(
+  1
+  --=
+)";
+
+/// A kind of plant. What grows from saplings too is registered twice: as it stands in new land, and as it grows where
+/// people have built.
+struct PlantRow {
+  std::string_view name, trunk, plan;
+  std::string_view leaves{}, fruit{};
+  bool from_sapling = false, snowy = false;
 };
-constexpr TreeRow kTrees[] = {
-    {"apple_tree", "default:tree", "default:leaves", kAppleTree},
-    {"aspen_tree", "default:aspen_tree", "default:aspen_leaves", kAspenTree},
-    {"pine_tree", "default:pine_tree", "default:pine_needles", kPineTree},
-    {"small_pine_tree", "default:pine_tree", "default:pine_needles", kSmallPineTree},
-    {"jungle_tree", "default:jungletree", "default:jungleleaves", kJungleTree},
-    {"acacia_tree", "default:acacia_tree", "default:acacia_leaves", kAcaciaTree},
+constexpr PlantRow kPlants[] = {
+    {.name = "apple_tree", .trunk = "default:tree", .plan = kAppleTree, .leaves = "default:leaves", .fruit = "default:apple", .from_sapling = true},
+    {.name = "aspen_tree", .trunk = "default:aspen_tree", .plan = kAspenTree, .leaves = "default:aspen_leaves", .from_sapling = true},
+    {.name = "pine_tree", .trunk = "default:pine_tree", .plan = kPineTree, .leaves = "default:pine_needles", .from_sapling = true, .snowy = true},
+    {.name = "small_pine_tree", .trunk = "default:pine_tree", .plan = kSmallPineTree, .leaves = "default:pine_needles", .from_sapling = true, .snowy = true},
+    {.name = "acacia_tree", .trunk = "default:acacia_tree", .plan = kAcaciaTree, .leaves = "default:acacia_leaves", .from_sapling = true},
+    {.name = "jungle_tree", .trunk = "default:jungletree", .plan = kJungleTree, .leaves = "default:jungleleaves", .from_sapling = true},
+    {.name = "emergent_jungle_tree", .trunk = "default:jungletree", .plan = kEmergentJungleTree, .leaves = "default:jungleleaves", .from_sapling = true},
+    {.name = "large_cactus", .trunk = "default:cactus", .plan = kLargeCactus},
+    {.name = "bush", .trunk = "default:bush_stem", .plan = kBush, .leaves = "default:bush_leaves"},
+    {.name = "acacia_bush", .trunk = "default:acacia_bush_stem", .plan = kAcaciaBush, .leaves = "default:acacia_bush_leaves"},
+    {.name = "pine_bush", .trunk = "default:pine_bush_stem", .plan = kPineBush, .leaves = "default:pine_bush_needles"},
+    {.name = "blueberry_bush", .trunk = "default:blueberry_bush_leaves", .plan = kBlueberryBush, .leaves = "default:blueberry_bush_leaves_with_berries"},
+    {.name = "papyrus_on_dirt", .trunk = "default:papyrus", .plan = kPapyrus},
+    {.name = "papyrus_on_dry_dirt", .trunk = "default:papyrus", .plan = kPapyrus},
+    {.name = "apple_log", .trunk = "default:tree", .plan = kLog},
+    {.name = "aspen_log", .trunk = "default:aspen_tree", .plan = kLog},
+    {.name = "pine_log", .trunk = "default:pine_tree", .plan = kLog},
+    {.name = "acacia_log", .trunk = "default:acacia_tree", .plan = kLog},
+    {.name = "jungle_log", .trunk = "default:jungletree", .plan = kLog},
 };
 
-void register_tree(engine::Content& content, const TreeRow& row, bool from_sapling) {
-  const PlanSign signs[] = {
+engine::Schematic draw(const PlantRow& row, bool foot_forced, bool roots_forced) {
+  const engine::PlanSign signs[] = {
       {'#', row.trunk},
-      {'F', row.trunk, 1, from_sapling},
-      {'R', row.trunk, 1, !from_sapling},
+      {'F', row.trunk, 1, foot_forced},
+      {'R', row.trunk, 1, roots_forced},
       {'-', row.trunk, 1, false, kAlongX},
       {'|', row.trunk, 1, false, kAlongZ},
+      {'h', row.trunk, 0.5},
+      {'=', row.trunk, 0.5, false, kAlongX},
       {'@', row.leaves},
       {'o', row.leaves, 0.8},
       {',', row.leaves, 0.5},
       {'*', row.fruit, 0.35},
   };
-  content.register_schematic(std::string(row.name) + (from_sapling ? "_from_sapling.schem" : ".schem"),
-                             engine::read_plan(row.plan, signs));
+  return engine::read_plan(row.plan, signs);
+}
+
+/// Snow on all leaves that are sure to be there and lie open.
+engine::Schematic snowed_in(const engine::Schematic& tree, std::string_view leaves) {
+  engine::Schematic snowy{.size = tree.size + Pos{0, 1, 0}};
+  snowy.cells.resize(tree.cells.size() + size_t(tree.size.x * tree.size.z));
+  snowy.layer_probability = tree.layer_probability;
+  snowy.layer_probability.push_back(1);
+  for (int z = 0; z < tree.size.z; ++z)
+    for (int x = 0; x < tree.size.x; ++x) {
+      for (int y = 0; y < tree.size.y; ++y) {
+        const engine::SchematicCell& cell = tree.at({x, y, z});
+        if (!cell.node.empty()) snowy.at({x, y, z}) = cell;
+        if (cell.node == leaves && cell.probability == 1) snowy.at({x, y + 1, z}).node = "default:snow";
+      }
+    }
+  return snowy;
 }
 
 }  // namespace
 
 void register_schematics(Server& server) {
-  for (const TreeRow& row : kTrees) {
-    register_tree(server.content, row, false);
-    register_tree(server.content, row, true);
+  for (const PlantRow& row : kPlants) {
+    const std::string name(row.name);
+    server.content.register_schematic(name + ".schem", draw(row, !row.from_sapling, true));
+    if (!row.from_sapling) continue;
+    const engine::Schematic grown = draw(row, true, false);
+    server.content.register_schematic(name + "_from_sapling.schem", grown);
+    if (row.snowy)
+      server.content.register_schematic("snowy_" + name + "_from_sapling.schem", snowed_in(grown, row.leaves));
   }
 }
 
