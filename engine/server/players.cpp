@@ -97,14 +97,17 @@ void Server::Impl::place(Player& player, std::string_view what, const Callbacks<
   const Vec3 before = player.pos();
   const bool placed = run_all(server, what, callbacks, player);
   if (placed || player.pos() != before) return;
-  const auto spawn = server.default_spawn();
-  if (!spawn) return;
-  // Trees and houses may stand there by now.
-  Pos feet = round_pos(*spawn);
-  server.world.generate_area(feet, up(feet, 16));
-  const auto solid = [&](Pos pos) { return server.world.traits(pos).walkable; };
-  for (int i = 0; i < 16 && (solid(feet) || solid(up(feet))); ++i) feet = up(feet);
-  player.set_pos(feet - Vec3{0, 0.5, 0});
+  if (const auto spawn = server.default_spawn()) player.set_pos(server.room_at(*spawn));
+}
+
+Vec3 Server::room_at(Vec3 pos) {
+  constexpr int kMost = 16;
+  const Pos feet = round_pos(pos);
+  world.generate_area(feet, up(feet, kMost + 1));
+  const auto solid = [&](int height) { return world.traits(up(feet, height)).walkable; };
+  int height = 0;
+  while (height < kMost && (solid(height) || solid(height + 1))) ++height;
+  return pos + Vec3{0, double(height), 0};
 }
 
 void Server::respawn(Player& player) { impl_->place(player, "on_respawn", on_respawn); }

@@ -66,11 +66,11 @@ void init(Server& server) {
 
   const bool default_pos =
       !server.settings.get("static_spawnpoint") && !server.settings.get_bool("engine_spawn", false);
-  const auto place = [&spawn, default_pos](Player& player, bool is_new) {
+  const auto place = [&server, &spawn, default_pos](Player& player, bool is_new) {
     for (const auto& callback : spawn.registered_on_spawn)
       if (callback(player, is_new)) return true;
     const auto pos = default_pos ? spawn.get_default_pos() : std::nullopt;
-    if (pos) player.set_pos(*pos);
+    if (pos) player.set_pos(server.room_at(*pos));
     return pos.has_value();
   };
   server.on_first_join([place](Player& player) { return place(player, true); });

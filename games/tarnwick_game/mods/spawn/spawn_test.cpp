@@ -38,6 +38,10 @@ TEST_F(SpawnTest, NewcomersStandOnFriendlyLandNearTheMiddle) {
   ann.clients().submit(*ann, {{"respawn", "true"}});
   EXPECT_EQ(ann->pos(), (Vec3{64, 1, 128}));
   EXPECT_EQ(asked.size(), 10u);  // looked for once
+
+  for (int y = 2; y <= 4; ++y) world.put({64, y, 128}, "default:tree");
+  world->respawn(*ann);
+  EXPECT_EQ(ann->pos(), (Vec3{64, 5, 128}));
 }
 
 TEST_F(SpawnTest, TheSearchEnds) {
