@@ -12,6 +12,7 @@
 #include "creative/creative.h"
 #include "default/default.h"
 #include "doors/doors.h"
+#include "dungeon_loot/dungeon_loot.h"
 #include "dye/dye.h"
 #include "env_sounds/env_sounds.h"
 #include "farming/farming.h"
@@ -43,6 +44,7 @@ namespace {
 const engine::PackageInfo kPackages[] = {
     {.name = "player_api", .init = player_api::init, .folder = BASE_GAME "player_api", .base = true},
     {.name = "default", .init = default_::init, .folder = BASE_GAME "default", .base = true},
+    {.name = "dungeon_loot", .init = dungeon_loot::init, .needs = "default", .folder = BASE_GAME "dungeon_loot", .base = true},
     {.name = "stairs", .init = stairs::init, .needs = "default", .folder = BASE_GAME "stairs", .base = true},
     {.name = "farming", .init = farming::init, .needs = "default stairs", .folder = BASE_GAME "farming", .base = true},
     {.name = "flowers", .init = flowers::init, .needs = "default", .folder = BASE_GAME "flowers", .base = true},

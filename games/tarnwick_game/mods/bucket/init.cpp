@@ -1,5 +1,6 @@
 #include "bucket/bucket.h"
 #include "default/default.h"
+#include "dungeon_loot/dungeon_loot.h"
 
 namespace bucket {
 namespace {
@@ -131,6 +132,12 @@ void init(Server& server) {
   CraftDef lava = fuel("bucket:bucket_lava", 60);
   lava.replacements = {{"bucket:bucket_lava", "bucket:bucket_empty"}};
   server.hooks.register_craft(lava);
+
+  if (auto* loot = server.packages.find<dungeon_loot::DungeonLoot>())
+    loot->register_({{.name = "bucket:bucket_empty", .chance = 0.55},
+                     {.name = "bucket:bucket_water", .chance = 0.45, .types = "sandstone desert ice"},
+                     {.name = "bucket:bucket_water", .chance = 0.45, .y = {{0, 32768}}, .types = "normal"},
+                     {.name = "bucket:bucket_lava", .chance = 0.45, .y = {{-32768, -1}}, .types = "normal"}});
 }
 
 }  // namespace bucket

@@ -1,6 +1,7 @@
 #include "carts/cart.h"
 #include "carts/parts.h"
 #include "default/default.h"
+#include "dungeon_loot/dungeon_loot.h"
 #include "player_api/player_api.h"
 
 namespace carts {
@@ -56,6 +57,8 @@ void init(Server& server) {
   carts.modpath = server.packages.path("carts");
   register_rails(server, carts);
   register_cart(server, carts);
+  if (auto* loot = server.packages.find<dungeon_loot::DungeonLoot>())
+    loot->register_({{.name = "carts:rail", .chance = 0.35, .count = {{1, 6}}}});
 }
 
 }  // namespace carts

@@ -6,10 +6,11 @@ namespace {
 
 constexpr uint8_t kAlongX = 12, kAlongZ = 4;  // param2 of a trunk that lies
 
-// In all plans:
-//   # trunk   F the sapling's cell   R roots and stems that may stand in water   - | branches along x and z
-//   @ leaves   o most of the time   , half of the time   * fruit now and then   h = trunks half of the time, the second along x
-// The lowest layer is the ground, so that a tree on a slope has roots, or none of its own at all.
+// The signs of all plans:
+//   #  trunk               F  trunk in the sapling's cell          R  roots and stems that may stand in water
+//   -  a branch along x    |  along z                              @  leaves, o mostly, , half of the time
+//   h  trunk, =  a branch along x, both half of the time           *  fruit now and then
+// The lowest layer of what grows is the ground itself, left as it is but for the roots of giants.
 
 constexpr std::string_view kAppleTree = R"(
   1        1        1        1?       1        1        1        1

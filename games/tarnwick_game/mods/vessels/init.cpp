@@ -1,4 +1,5 @@
 #include "default/default.h"
+#include "dungeon_loot/dungeon_loot.h"
 #include "vessels/vessels.h"
 
 namespace vessels {
@@ -106,6 +107,8 @@ void init(Server& server) {
   register_craft(shapeless("vessels:glass_fragments", "vessels:drinking_glass vessels:drinking_glass"));
   register_craft(cooking("default:glass", "vessels:glass_fragments"));
   register_craft(cooking("default:steel_ingot", "vessels:steel_bottle"));
+  if (auto* loot = server.packages.find<dungeon_loot::DungeonLoot>())
+    loot->register_({{.name = "vessels:glass_fragments", .chance = 0.35, .count = {{1, 4}}}});
 }
 
 }  // namespace vessels
