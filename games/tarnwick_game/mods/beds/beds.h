@@ -22,6 +22,7 @@ struct Beds : engine::Package {
   std::map<std::string, engine::Vec3, std::less<>> pos;    // where they stood before
   std::map<std::string, engine::Vec3, std::less<>> spawn;  // respawn points
   engine::Translator get_translator{"beds"};
+  engine::Form form;  // what every form in bed begins with
   struct {
     double start = 0.2, finish = 0.805;
   } day_interval;  // strictly between these nobody sleeps

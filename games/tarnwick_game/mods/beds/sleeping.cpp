@@ -43,8 +43,7 @@ void show_forms(Night& night, bool skipped) {
   if (night.server.is_single_player()) return;
   const auto& t = night.beds.get_translator;
   const size_t sleepers = night.beds.player.size(), players = night.server.get_connected_players().size();
-  Form form;
-  form.size(8, 11, true).no_prepend().bgcolor("#080808BB", "true").button_exit(4, 8, 3, 1, "leave", t("Leave Bed"));
+  Form form = night.beds.form;
   if (skipped)
     form.label(2.2, 1.2, t("Good morning."));
   else
@@ -170,6 +169,8 @@ void die_in_bed(Night& night, Player& player) {
 void add_sleeping(Server& server, Beds& beds) {
   const auto owned = std::make_shared<Night>(Night{server, beds});
   Night& night = *owned;
+  beds.form.size(8, 11, true).no_prepend().bgcolor("#080808BB", "true");
+  beds.form.button_exit(4, 8, 3, 1, "leave", beds.get_translator("Leave Bed"));
   beds.on_rightclick = [&night](Vec3 pos, Player& player) { click_bed(night, pos, player); };
   beds.can_dig = [&beds](Vec3 pos) {
     return std::none_of(beds.bed_position.begin(), beds.bed_position.end(),

@@ -61,8 +61,9 @@ void search_for_land(Server& server, Spawn& spawn) {
 void init(Server& server) {
   auto& spawn = server.packages.add<Spawn>();
   spawn.register_on_spawn = [&spawn](auto callback) { spawn.registered_on_spawn.push_back(std::move(callback)); };
-  const auto generator = server.world_setting("mg_name");
-  if (generator != "v6" && generator != "singlenode") search_for_land(server, spawn);
+  // Elsewhere there are no biomes, or one place is as good as another.
+  const std::string generator = server.world_setting("mg_name").value_or("terrain");
+  if (generator != "v6" && generator != "singlenode" && generator != "flat") search_for_land(server, spawn);
 
   const bool default_pos =
       !server.settings.get("static_spawnpoint") && !server.settings.get_bool("engine_spawn", false);

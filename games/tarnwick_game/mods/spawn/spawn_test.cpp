@@ -10,7 +10,7 @@ namespace {
 /// Land where one biome covers what `friendly` says, and the columns asked for.
 class SpawnTest : public testing::Test {
  protected:
-  static TestSetup setup(std::map<std::string, std::string> settings = {}, std::string generator = "flat") {
+  static TestSetup setup(std::map<std::string, std::string> settings = {}, std::string generator = "terrain") {
     return {.packages = all_packages(),
             .only = {"spawn", "game_commands"},
             .settings = std::move(settings),
@@ -21,8 +21,9 @@ class SpawnTest : public testing::Test {
       asked.emplace_back(pos.x / 64, pos.z / 64);
       return std::optional(BiomeAt{.name = friendly(pos.x, pos.z) ? "grassland" : "desert"});
     };
-    world->mapgen.instead.spawn_level = [](int, int) { return std::optional(1); };
+    world->mapgen.instead.spawn_level = [](int, int) { return std::optional(kLevel); };  // far above all land
   }
+  static constexpr int kLevel = 500;
   using Points = std::vector<std::pair<int, int>>;
   Points asked;
 };
@@ -31,17 +32,17 @@ TEST_F(SpawnTest, NewcomersStandOnFriendlyLandNearTheMiddle) {
   TestWorld world(setup());
   explore(world, [](int x, int z) { return x == 64 && z == 128; });
   TestPlayer ann = world.join();
-  EXPECT_EQ(ann->pos(), (Vec3{64, 1, 128}));
+  EXPECT_EQ(ann->pos(), (Vec3{64, kLevel, 128}));
   EXPECT_EQ(asked, (Points{{0, 0}, {0, 1}, {-1, 1}, {-1, 0}, {-1, -1}, {0, -1}, {1, -1}, {1, 0}, {1, 1}, {1, 2}}));
   ann->set_pos({0, 1, 0});
   ann->set_hp(0);
   ann.clients().submit(*ann, {{"respawn", "true"}});
-  EXPECT_EQ(ann->pos(), (Vec3{64, 1, 128}));
+  EXPECT_EQ(ann->pos(), (Vec3{64, kLevel, 128}));
   EXPECT_EQ(asked.size(), 10u);  // looked for once
 
-  for (int y = 2; y <= 4; ++y) world.put({64, y, 128}, "default:tree");
+  for (int y = 0; y < 3; ++y) world.put({64, kLevel + y, 128}, "default:tree");
   world->respawn(*ann);
-  EXPECT_EQ(ann->pos(), (Vec3{64, 5, 128}));
+  EXPECT_EQ(ann->pos(), (Vec3{64, kLevel + 3, 128}));
 }
 
 TEST_F(SpawnTest, TheSearchEnds) {
@@ -62,12 +63,12 @@ TEST_F(SpawnTest, OthersMayPlaceThem) {
     bool bed;
     double x;
   };
-  for (const Case& c : std::initializer_list<Case>{{{}, "flat", false, 64},
-                                                   {{}, "flat", true, 7},
-                                                   {{{"engine_spawn", "true"}}, "flat", false, 0},
-                                                   {{{"engine_spawn", "true"}}, "flat", true, 7},
-                                                   {{{"static_spawnpoint", "3,1,0"}}, "flat", false, 3},
-                                                   {{}, "v6", false, 0}}) {
+  for (const Case& c : std::initializer_list<Case>{{{}, "terrain", false, 64},
+                                                   {{}, "terrain", true, 7},
+                                                   {{{"engine_spawn", "true"}}, "terrain", false, 0},
+                                                   {{{"engine_spawn", "true"}}, "terrain", true, 7},
+                                                   {{{"static_spawnpoint", "3,1,0"}}, "terrain", false, 3},
+                                                   {{}, "flat", false, 0}}) {
     SCOPED_TRACE(c.generator + (c.bed ? " with a bed" : ""));
     TestWorld world(setup(c.settings, c.generator));
     explore(world, [](int x, int) { return x == 64; });
