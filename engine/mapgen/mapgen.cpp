@@ -103,11 +103,15 @@ const std::vector<int>& Mapgen::chunk_heights() const {
 std::optional<BiomeAt> Mapgen::biome_at(Pos pos) const {
   if (instead.biome_at) return instead.biome_at(pos);
   if (!impl_->kit || impl_->content.biomes().empty()) return {};
-  const Columns& columns = impl_->columns(pos.x, pos.z);
-  const size_t at = columns.at(pos.x, pos.z);
-  const Biome* const biome = impl_->kit->biomes.at(columns.heat[at], columns.humidity[at], pos);
+  double heat = 50, humidity = 50;  // flat land is the same everywhere
+  if (impl_->name != "flat") {
+    const Columns& columns = impl_->columns(pos.x, pos.z);
+    const size_t at = columns.at(pos.x, pos.z);
+    heat = columns.heat[at], humidity = columns.humidity[at];
+  }
+  const Biome* const biome = impl_->kit->biomes.at(heat, humidity, pos);
   if (!biome) return {};
-  return BiomeAt{biome->id, biome_name(biome->id), columns.heat[at], columns.humidity[at]};
+  return BiomeAt{biome->id, biome_name(biome->id), heat, humidity};
 }
 std::optional<int> Mapgen::biome_id(std::string_view name) const {
   const auto& all = impl_->content.biomes();
