@@ -7,9 +7,9 @@ namespace {
 constexpr uint8_t kAlongX = 12, kAlongZ = 4;  // param2 of a trunk that lies
 
 // The signs of all plans:
-//   #  trunk               F  trunk in the sapling's cell          R  roots and stems that may stand in water
-//   -  a branch along x    |  along z                              @  leaves, o mostly, , half of the time
-//   h  trunk, =  a branch along x, both half of the time           *  fruit now and then
+//   #  trunk               F  trunk in the sapling's cell          R  stems that may stand in water, r  such roots
+//   -  a branch along x    |  along z                              @  leaves, o  most of the time, ,  half of the time
+//   h  trunk, =  a branch along x, r  a root: half of the time     *  fruit now and then
 // The lowest layer of what grows is the ground itself, left as it is but for the roots of giants.
 
 constexpr std::string_view kAppleTree = R"(
@@ -33,12 +33,12 @@ constexpr std::string_view kAspenTree = R"(
 )";
 
 constexpr std::string_view kPineTree = R"(
-  1      1      1      1?     1      1      1      1      1      1      1      1      1      1      1
-  .....  .....  .....  .....  ,@@@,  .....  .,@,.  .....  .,@,.  .....  ..,..  .....  .....  .....  .....
-  .....  .....  .....  .....  @@@@@  .@@@.  ,@@@,  .,@,.  ,@@@,  .,@,.  .@@@.  ..@..  .o@o.  ..@..  .....
-  .....  ..F..  ..#..  ..#..  @@#@@  .@#@.  @@#@@  .@#@.  @@#@@  .@#@.  ,@#@,  .@#@.  .@#@.  .@#@.  ..@..
-  .....  .....  .....  .....  @@@@@  .@@@.  ,@@@,  .,@,.  ,@@@,  .,@,.  .@@@.  ..@..  .o@o.  ..@..  .....
-  .....  .....  .....  .....  ,@@@,  .....  .,@,.  .....  .,@,.  .....  ..,..  .....  .....  .....  .....
+  1      1      2      1?     1      1      1      1      1      1      1      1      1      1
+  .....  .....  .....  .....  ,@@@,  .....  .,@,.  .....  .,@,.  ..,..  .....  .....  .....  .....
+  .....  .....  .....  .....  @@@@@  .@@@.  ,@@@,  .,@,.  ,@@@,  .@@@.  ..@..  .o@o.  ..@..  .....
+  .....  ..F..  ..#..  ..#..  @@#@@  .@#@.  @@#@@  .@#@.  @@#@@  ,@#@,  .@#@.  .@#@.  .@#@.  ..@..
+  .....  .....  .....  .....  @@@@@  .@@@.  ,@@@,  .,@,.  ,@@@,  .@@@.  ..@..  .o@o.  ..@..  .....
+  .....  .....  .....  .....  ,@@@,  .....  .,@,.  .....  .,@,.  ..,..  .....  .....  .....  .....
 )";
 
 constexpr std::string_view kSmallPineTree = R"(
@@ -64,12 +64,12 @@ constexpr std::string_view kAcaciaTree = R"(
 )";
 
 constexpr std::string_view kJungleTree = R"(
-  1      1      1      5      1?     1?     1      1      1      1      1      1
-  .....  .....  .....  .....  .....  .....  .,o,.  .....  .....  .o@o.  .o@o.  .....
-  .....  ..R..  .....  .....  .....  .....  ,@@@,  .,@..  ..,..  o@@@o  @@@@@  .o@o.
-  .....  .RFR.  ..R..  ..#..  ..#..  ..#..  o@#@o  .@#o.  .o#,.  @@#@@  @@#@@  .@@@.
-  .....  ..R..  .....  .....  .....  .....  ,@@@,  ..o..  ..,..  o@@@o  @@@@@  .o@o.
-  .....  .....  .....  .....  .....  .....  .,o,.  .....  .....  .o@o.  .o@o.  .....
+  1      1      1      3      4?     1      1      1      1      1      1
+  .....  .....  .....  .....  .....  .,o,.  .....  .....  .o@o.  .o@o.  .....
+  .....  ..r..  .....  .....  .....  ,@@@,  .,@..  ..,..  o@@@o  @@@@@  .o@o.
+  .....  ..Fr.  ..R..  ..#..  ..#..  o@#@o  .@#o.  .o#,.  @@#@@  @@#@@  .@@@.
+  .....  .....  .....  .....  .....  ,@@@,  ..o..  ..,..  o@@@o  @@@@@  .o@o.
+  .....  .....  .....  .....  .....  .,o,.  .....  .....  .o@o.  .o@o.  .....
 )";
 
 constexpr std::string_view kEmergentJungleTree = R"(
@@ -173,6 +173,7 @@ engine::Schematic draw(const PlantRow& row, bool foot_forced, bool roots_forced)
       {'#', row.trunk},
       {'F', row.trunk, 1, foot_forced},
       {'R', row.trunk, 1, roots_forced},
+      {'r', row.trunk, 0.5, roots_forced},
       {'-', row.trunk, 1, false, kAlongX},
       {'|', row.trunk, 1, false, kAlongZ},
       {'h', row.trunk, 0.5},
