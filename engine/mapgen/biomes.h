@@ -17,6 +17,7 @@ struct Biome {
   ContentId dungeon = kIgnore, dungeon_alt = kIgnore, dungeon_stair = kIgnore;
   int depth_top = 0, depth_filler = 0, depth_water_top = 0, depth_riverbed = 0;
   std::vector<ContentId> cave_liquids{};
+  bool temple = false;  // what is built in it is one
 };
 
 /// Finds the biome of a place. Constant once it is made, so any thread may ask.

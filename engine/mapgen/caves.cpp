@@ -7,7 +7,7 @@ namespace engine {
 namespace {
 
 constexpr int kStep = 4;  // noise is worked out at every fourth cell, and runs straight between
-constexpr float kTunnel = 0.075f;
+constexpr float kTunnel = 0.085f;
 
 constexpr NoiseSpec noise(int seed, Vec3 spread, int octaves) {
   return {.spread = spread / kStep, .seed = seed, .octaves = octaves, .persistence = 0.4, .eased = true};
@@ -16,7 +16,7 @@ constexpr NoiseSpec noise(int seed, Vec3 spread, int octaves) {
 /// Caverns are wide where the noise is above this: none near the surface, more of them further down.
 float cavern_edge(int y) {
   const float depth = std::clamp(float(-20 - y) / 160, 0.f, 1.f);
-  return y > -20 ? 9 : 0.74f - 0.22f * depth;
+  return y > -20 ? 9 : 0.80f - 0.14f * depth;
 }
 
 // Flooded levels: liquid fills every cave from `kFlood` cells below the surface up to it. Beneath them the rock stays
@@ -36,13 +36,13 @@ Flood flood(int y) {
 }  // namespace
 
 Caves::Caves(uint64_t seed)
-    : left_(noise(6101, {76, 44, 76}, 2), int64_t(seed)),
-      right_(noise(6102, {76, 44, 76}, 2), int64_t(seed)),
-      caverns_(noise(6103, {120, 56, 120}, 2), int64_t(seed)) {}
+    : left_(noise(6101, {64, 42, 64}, 2), int64_t(seed)),
+      right_(noise(6102, {64, 42, 64}, 2), int64_t(seed)),
+      caverns_(noise(6103, {96, 40, 96}, 3), int64_t(seed)) {}
 
 void Caves::cut(Piece& p) const {
   const Columns& columns = p.columns;
-  if (columns.highest < p.min.y || !p.kit.traits[p.kit.stone].ground_content) return;
+  if (columns.highest < p.min.y || !columns.bottom.empty() || !p.kit.traits[p.kit.stone].ground_content) return;
 
   // The highest cell of each column that may be cut: under water the bed stays whole, and all that is beside it.
   std::vector<int> roofs(size_t(p.size.x) * size_t(p.size.z));

@@ -15,7 +15,7 @@ class Decorator {
       for (int x = p_.min.x; x <= p_.max.x; ++x) {
         int& top = this->top(x, z) = std::clamp(std::max(kSeaLevel, p_.columns.height[p_.columns.at(x, z)]) + 1,
                                                 p_.min.y - 1, p_.max.y);
-        if (p_.everywhere) top = p_.max.y;
+        if (p_.given) top = p_.max.y;
         while (top >= p_.min.y && p_[{x, top, z}].id == kAir) --top;
       }
   }

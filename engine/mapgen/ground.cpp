@@ -22,7 +22,7 @@ constexpr NoiseSpec smooth(int seed, double spread, int octaves, double persiste
           .absolute = absolute};
 }
 
-/// 0 below a, 1 above b.
+/// 0 below a, 1 above b; a may be the greater.
 inline float step(float a, float b, float v) {
   const float t = std::clamp((v - a) / (b - a), 0.f, 1.f);
   return t * t * (3 - 2 * t);
@@ -44,8 +44,8 @@ float base_height(float land) {
 }
 
 /// 0..100 and back as v goes on by 1; 50 at whole numbers.
-double belt(double v) {
-  const double t = v + 0.25 - std::floor(v + 0.25);
+float belt(float v) {
+  const float t = v + 0.25f - std::floor(v + 0.25f);
   return 100 * (t < 0.5 ? 2 * t : 2 - 2 * t);
 }
 
@@ -64,7 +64,8 @@ Ground::Ground(uint64_t seed)
       hills_(smooth(5110, 120, 4, 0.45), int64_t(seed)),
       ridges_(smooth(5111, 280, 5, 0.5, true), int64_t(seed)),
       mesas_(smooth(5112, 150, 3, 0.4), int64_t(seed)),
-      jitter_(smooth(5113, 22, 2), int64_t(seed)) {
+      jitter_(smooth(5113, 22, 2), int64_t(seed)),
+      seed_(seed) {
   const double turn = Random(seed ^ 0x5EEDu)() * 2 * M_PI;
   turn_x_ = std::cos(turn), turn_z_ = std::sin(turn);
 }
@@ -76,69 +77,105 @@ Ground::Region Ground::region(double x, double z) const {
   const float land = float(land_.at(x, z)) * 0.9f + 0.08f + 0.3f * home;
   r.base = base_height(land);
   r.roughness = step(-0.25f, 0.65f, float(roughness_.at(x, z)));
-  const float ridge_line = 1 - std::abs(float(range_.at(x, z))) * 3.2f;
-  r.range = step(0, 0.9f, ridge_line) * step(-0.35f, 0.15f, float(range_gate_.at(x, z))) * step(0, 0.22f, land);
+  const float ridge_line = 1 - std::abs(float(range_.at(x, z))) * 2.4f;
+  r.range = step(0, 0.85f, ridge_line) * step(-0.3f, 0.2f, float(range_gate_.at(x, z))) * step(0.02f, 0.2f, land);
   const double here = course(x, z);
   const double slope = std::hypot(course(x + kStep, z) - here, course(x, z + kStep) - here) / kStep;
-  r.river = float(std::min(std::abs(here) / std::max(slope, 1e-5), 400.0));  // about how many nodes away
+  // About how many nodes away; where it would only go round a hill there is none.
+  r.river = float(std::min(std::abs(here) / std::max(slope, 1e-5), 400.0)) + 80 * step(0.0016f, 0.0010f, float(slope));
   r.coast = step(-0.3f, 0.4f, float(coast_.at(x, z)));
   r.shelf = float(shelf_.at(x, z));
-  const double along = x * turn_x_ + z * turn_z_, across = z * turn_x_ - x * turn_z_;
-  r.heat = float((along + kWind * heat_.at(x, z)) / kHeatPeriod);
-  r.humidity = float((across + kWind * humidity_.at(x, z)) / kHumidityPeriod);
   return r;
+}
+
+Ground::Climate Ground::climate(double x, double z) const {
+  const double along = x * turn_x_ + z * turn_z_, across = z * turn_x_ - x * turn_z_;
+  return {float((along + kWind * heat_.at(x, z)) / kHeatPeriod),
+          float((across + kWind * humidity_.at(x, z)) / kHumidityPeriod)};
+}
+
+/// Values at every eighth column of a rectangle, straight between.
+template <class T>
+class Ground::Lattice {
+ public:
+  template <class Make>
+  Lattice(const Columns& c, Make make) : left_(cell(c.min.x)), front_(cell(c.min.z)) {
+    across_ = cell(c.min.x + c.width - 1) - left_ + 2;
+    const int deep = cell(c.min.z + c.depth - 1) - front_ + 2;
+    values.reserve(size_t(across_) * size_t(deep));
+    for (int z = 0; z < deep; ++z)
+      for (int x = 0; x < across_; ++x) values.push_back(make((left_ + x) * kStep, (front_ + z) * kStep));
+  }
+  /// The four around a column, and how far it lies towards the second and the third.
+  struct Near {
+    const T *front, *back;
+    float x, z;
+    float operator()(float T::*field) const {
+      return mix(mix(front[0].*field, front[1].*field, x), mix(back[0].*field, back[1].*field, x), z);
+    }
+  };
+  Near near(int x, int z) const {
+    const int cell_x = cell(x), cell_z = cell(z);
+    const T* const front = &values[size_t(cell_x - left_ + across_ * (cell_z - front_))];
+    return {front, front + across_, float(x - cell_x * kStep) / kStep, float(z - cell_z * kStep) / kStep};
+  }
+  std::vector<T> values;
+
+ private:
+  static int cell(int v) { return v >> 3; }
+  static_assert(kStep == 1 << 3);
+  const int left_, front_;
+  int across_;
+};
+
+void Ground::set_climate(Columns& c) const {
+  const Lattice<Climate> climates(c, [&](int x, int z) { return climate(x, z); });
+  const std::vector<float> jitter = jitter_.map2(c.min, {c.width, 1, c.depth});
+  c.heat.resize(jitter.size()), c.humidity.resize(jitter.size());
+  size_t i = 0;
+  for (int z = c.min.z; z < c.min.z + c.depth; ++z)
+    for (int x = c.min.x; x < c.min.x + c.width; ++x, ++i) {
+      const auto near = climates.near(x, z);
+      c.heat[i] = std::clamp(belt(near(&Climate::heat)) + jitter[i] * 1.6f, 0.f, 100.f);
+      c.humidity[i] = std::clamp(belt(near(&Climate::humidity)) - jitter[i] * 1.6f, 0.f, 100.f);
+    }
 }
 
 Columns Ground::columns(int x0, int z0, int width, int depth) const {
   Columns c{.min = {x0, 0, z0}, .width = width, .depth = depth};
   const size_t count = size_t(width) * size_t(depth);
-  c.height.resize(count), c.river.resize(count), c.heat.resize(count), c.humidity.resize(count);
+  c.height.resize(count), c.river.resize(count);
+  set_climate(c);
 
-  const auto floor_step = [](int v) { return (v >= 0 ? v : v - kStep + 1) / kStep; };
-  const int left = floor_step(x0), front = floor_step(z0);
-  const int across = floor_step(x0 + width - 1) - left + 2, deep = floor_step(z0 + depth - 1) - front + 2;
-  std::vector<Region> regions;
-  regions.reserve(size_t(across) * size_t(deep));
-  for (int z = 0; z < deep; ++z)
-    for (int x = 0; x < across; ++x) regions.push_back(region((left + x) * kStep, (front + z) * kStep));
-
-  const Pos min{x0, 0, z0}, size{width, 1, depth};
-  const std::vector<float> hills = hills_.map2(min, size), jitter = jitter_.map2(min, size);
+  const Lattice<Region> regions(c, [&](int x, int z) { return region(x, z); });
+  const Pos size{width, 1, depth};
+  const std::vector<float> hills = hills_.map2(c.min, size);
   std::vector<float> ridges, mesas;  // only where there are any
-  const auto some = [&](auto has) { return std::any_of(regions.begin(), regions.end(), has); };
-  if (some([](const Region& r) { return r.range > 0; })) ridges = ridges_.map2(min, size);
-  mesas = mesas_.map2(min, size);
+  if (std::any_of(regions.values.begin(), regions.values.end(), [](const Region& r) { return r.range > 0; }))
+    ridges = ridges_.map2(c.min, size);
+  mesas = mesas_.map2(c.min, size);
 
   size_t i = 0;
   for (int z = z0; z < z0 + depth; ++z)
     for (int x = x0; x < x0 + width; ++x, ++i) {
-      const int cell_x = floor_step(x), cell_z = floor_step(z);
-      const float tx = float(x - cell_x * kStep) / kStep, tz = float(z - cell_z * kStep) / kStep;
-      const Region* const near = &regions[size_t(cell_x - left + across * (cell_z - front))];
-      const Region* const far = near + across;
-      const auto blend = [&](float Region::*field) {
-        return mix(mix(near[0].*field, near[1].*field, tx), mix(far[0].*field, far[1].*field, tx), tz);
-      };
-      const float base = blend(&Region::base), roughness = blend(&Region::roughness), range = blend(&Region::range);
-      const float heat = float(belt(blend(&Region::heat))), humidity = float(belt(blend(&Region::humidity)));
-      c.heat[i] = std::clamp(heat + jitter[i] * 1.6f, 0.f, 100.f);
-      c.humidity[i] = std::clamp(humidity - jitter[i] * 1.6f, 0.f, 100.f);
+      const auto here = regions.near(x, z);
+      const float base = here(&Region::base), roughness = here(&Region::roughness), range = here(&Region::range);
 
-      float h = base + hills[i] * (1.8f + 17 * roughness * roughness);
+      float h = base + hills[i] * (2 + 24 * roughness * roughness);
       if (range > 0) {
-        const float ridge = std::max(0.f, 1 - ridges[i] * 0.95f);
-        h += range * (14 + 150 * ridge * ridge);
+        const float ridge = std::max(0.f, 1.25f - ridges[i]);
+        h += range * (10 + (50 + 75 * ridge) * ridge);
       }
-      const float dry = step(74, 84, heat) * step(32, 20, humidity);
+      const float dry = step(74, 84, c.heat[i]) * step(32, 20, c.humidity[i]);
       if (dry > 0 && base > 3) {
         const float rise = step(0.06f, 0.13f, mesas[i]) * 13 + step(0.30f, 0.36f, mesas[i]) * 12;
         h = h + dry * rise;
       }
       // Beaches and shallows, but for steep coasts.
-      const float beach = mix(1.5f, 7, blend(&Region::coast)), over = h - (1.5f + blend(&Region::shelf) * 1.6f);
+      const float beach = mix(1.5f, 7, here(&Region::coast)), over = h - (1.5f + here(&Region::shelf) * 1.6f);
       h -= over * beach / (std::abs(over) + beach);
 
-      const float river = blend(&Region::river);
+      const float river = here(&Region::river);
       constexpr float kWidth = 7;
       if (river < 200 && h > -3) {
         const bool dry_land = h >= 0.5f;
@@ -152,6 +189,46 @@ Columns Ground::columns(int x0, int z0, int width, int depth) const {
     }
   const auto [low, high] = std::minmax_element(c.height.begin(), c.height.end());
   c.lowest = *low, c.highest = *high;
+  return c;
+}
+
+// ---- Floating islands
+
+namespace {
+constexpr int kFirstIslands = 1070, kIslandLayers = 280, kLastIslands = 30950;
+constexpr int kOver = 36, kUnder = 74;  // how far a layer's islands reach up and down
+}  // namespace
+
+std::optional<int> Ground::island_layer(int y_min, int y_max) {
+  const int layer = std::max(0, (y_max + kUnder - kFirstIslands) / kIslandLayers);
+  const int level = kFirstIslands + layer * kIslandLayers;
+  if (level > kLastIslands || y_max < level - kUnder || y_min > level + kOver) return {};
+  return layer;
+}
+
+Columns Ground::islands(int layer, int x0, int z0, int width, int depth) const {
+  Columns c{.min = {x0, 0, z0}, .width = width, .depth = depth};
+  set_climate(c);
+  const Pos size{width, 1, depth};
+  const auto noise = [&](int seed, double spread, int octaves, bool absolute = false) {
+    return Noise(smooth(seed + layer * 10, spread, octaves, 0.5, absolute), int64_t(seed_)).map2(c.min, size);
+  };
+  const std::vector<float> extent = noise(7001, 190, 4);
+  c.height.assign(extent.size(), Columns::kNone), c.bottom.assign(extent.size(), 0), c.river.assign(extent.size(), 0);
+  constexpr float kShore = 0.42f;
+  c.lowest = c.highest = Columns::kNone;
+  if (*std::max_element(extent.begin(), extent.end()) <= kShore) return c;
+
+  const std::vector<float> level = noise(7002, 420, 1), hills = noise(7003, 60, 3), rocks = noise(7004, 34, 3, true);
+  for (size_t i = 0; i < extent.size(); ++i) {
+    const float inland = (extent[i] - kShore) / (1 - kShore);
+    if (inland <= 0) continue;
+    const float top = float(kFirstIslands + layer * kIslandLayers) + level[i] * 14 + step(0, 0.3f, inland) * (4 + 5 * hills[i]);
+    const float thick = 2 + std::sqrt(std::min(inland, 1.f)) * (44 - 34 * std::min(rocks[i], 1.f));
+    c.height[i] = int(std::floor(top));
+    c.bottom[i] = int(std::floor(top - thick));
+    c.highest = std::max(c.highest, c.height[i]);
+  }
   return c;
 }
 

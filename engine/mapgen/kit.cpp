@@ -1,5 +1,6 @@
 #include <algorithm>
 #include <cmath>
+#include <limits>
 
 #include "engine/base/random.h"
 #include "engine/mapgen/land.h"
@@ -11,7 +12,8 @@ namespace {
 /// Looks names up and says once which of them nobody registered.
 class Resolver {
  public:
-  Resolver(Content& content, Log& log) : content_(content), log_(log) {}
+  Resolver(Content& content, Log& log, const std::vector<BiomeDef>& biomes)
+      : content_(content), log_(log), biomes_(biomes) {}
 
   ContentId node(std::string_view name, std::string_view what) {
     const std::string_view end = content_.resolve(name);
@@ -30,14 +32,16 @@ class Resolver {
   /// By id; empty when it holds everywhere.
   std::vector<uint8_t> biomes(const std::optional<NameList>& names) {
     if (!names) return {};
-    std::vector<uint8_t> in(content_.biomes().size() + 1);
-    for (size_t i = 0; i < content_.biomes().size(); ++i) in[i] = names->contains(content_.biomes()[i].name);
+    std::vector<uint8_t> in(biomes_.size() + 1);
+    for (size_t i = 0; i < biomes_.size(); ++i) in[i] = names->contains(biomes_[i].name);
     return in;
   }
+  const std::vector<BiomeDef>& all_biomes() const { return biomes_; }
 
  private:
   Content& content_;
   Log& log_;
+  const std::vector<BiomeDef>& biomes_;
   std::vector<std::string> said_;
 };
 
@@ -127,8 +131,8 @@ void resolve(Resolver& resolver, const Content& content, const Schematic& schema
   }
 }
 
-std::optional<Decoration> resolve(Resolver& resolver, const Content& content, const DecorationDef& def, int id,
-                                  uint64_t seed, Log& log) {
+std::optional<Decoration> resolve(Resolver& resolver, const Content& content, const DecorationDef& def,
+                                  const Schematic* schematic, int id, uint64_t seed, Log& log) {
   const std::string what = "decoration \"" + def.name + "\"";
   Decoration deco{.def = &def, .id = id, .biomes = resolver.biomes(def.biomes), .y_min = def.y_min, .y_max = def.y_max};
   deco.place_on = content.node_set(def.place_on);
@@ -136,7 +140,6 @@ std::optional<Decoration> resolve(Resolver& resolver, const Content& content, co
   if (deco.place_on.empty()) return {};
   if (def.noise_params) deco.noise.emplace(*def.noise_params, int64_t(seed));
   if (def.deco_type == DecorationType::schematic) {
-    const Schematic* const schematic = content.schematic(def.schematic);
     if (!schematic) {
       log.warning("Land: " + what + ": there is no schematic \"" + def.schematic + "\"");
       return {};
@@ -149,8 +152,8 @@ std::optional<Decoration> resolve(Resolver& resolver, const Content& content, co
   }
   if (!deco.biomes.empty()) {  // the heights at which its biomes can be
     int low = 31000, high = -31000;
-    for (size_t i = 0; i < content.biomes().size(); ++i) {
-      const BiomeDef& biome = content.biomes()[i];
+    for (size_t i = 0; i < resolver.all_biomes().size(); ++i) {
+      const BiomeDef& biome = resolver.all_biomes()[i];
       if (!deco.biomes[i]) continue;
       low = std::min(low, biome.y_min.value_or(-31000));
       high = std::max(high, std::min(31000, biome.y_max.value_or(31000) + std::min(biome.vertical_blend.value_or(0), 31000)));
@@ -162,33 +165,53 @@ std::optional<Decoration> resolve(Resolver& resolver, const Content& content, co
 
 }  // namespace
 
-std::shared_ptr<Kit> make_kit(Content& content, Log& log, uint64_t seed, const std::vector<int>& noticed) {
+std::shared_ptr<Kit> make_kit(Content& content, Log& log, uint64_t seed, const std::vector<int>& noticed, bool v6) {
   auto kit = std::make_shared<Kit>();
-  Resolver resolver(content, log);
-  const auto needed = [&](std::string_view alias, ContentId other) {
+  if (v6) kit->own = v6_land();
+  const std::vector<BiomeDef>& biome_defs = v6 ? kit->own.biomes : content.biomes();
+  Resolver resolver(content, log, biome_defs);
+  const auto ground = [&](std::string_view alias, ContentId other) {
     const ContentId id = resolver.node(alias, "the ground");
     return id == kIgnore ? other : id;
   };
   kit->seed = seed;
   kit->stone = content.id(content.resolve("mapgen_stone"));
-  kit->water = needed("mapgen_water_source", kAir);
-  kit->river_water = needed("mapgen_river_water_source", kit->water);
+  kit->water = ground("mapgen_water_source", kAir);
+  kit->river_water = ground("mapgen_river_water_source", kit->water);
 
   std::vector<Biome> biomes;
-  for (const BiomeDef& def : content.biomes()) biomes.push_back(resolve(resolver, def, int(biomes.size())));
+  for (const BiomeDef& def : biome_defs) {
+    biomes.push_back(resolve(resolver, def, int(biomes.size())));
+    biomes.back().temple = v6 && def.name.starts_with("desert");
+  }
   kit->biomes = Biomes(std::move(biomes), seed);
+
   for (size_t i = 0; i < content.ores().size(); ++i)
     if (auto ore = resolve(resolver, content, content.ores()[i], i, seed)) kit->ores.push_back(std::move(*ore));
-  for (size_t i = 0; i < content.decorations().size(); ++i)
-    if (auto deco = resolve(resolver, content, content.decorations()[i], int(i), seed, log)) {
-      deco->noticed = std::find(noticed.begin(), noticed.end(), int(i)) != noticed.end();
-      kit->decorations.push_back(std::move(*deco));
-    }
+  const auto decorate = [&](const DecorationDef& def, const Schematic* schematic, int id) {
+    auto deco = resolve(resolver, content, def, schematic, id, seed, log);
+    if (!deco) return;
+    deco->noticed = std::find(noticed.begin(), noticed.end(), id) != noticed.end();
+    kit->decorations.push_back(std::move(*deco));
+  };
+  // Trees first: what packages add may stand in their shade.
+  const int registered = int(content.decorations().size());
+  for (size_t i = 0; i < kit->own.decorations.size(); ++i) {
+    const DecorationDef& def = kit->own.decorations[i];
+    const auto schematic = kit->own.schematics.find(def.schematic);
+    decorate(def, schematic == kit->own.schematics.end() ? nullptr : &schematic->second, registered + int(i));
+  }
+  for (int i = 0; i < registered; ++i) {
+    const DecorationDef& def = content.decorations()[size_t(i)];
+    decorate(def, content.schematic(def.schematic), i);
+  }
 
+  // Numbers that are given later have no definition.
+  kit->traits.resize(size_t(std::numeric_limits<ContentId>::max()) + 1);
+  kit->ground.resize(kit->traits.size());
   for (size_t id = 0; id < content.id_count(); ++id) {
-    const NodeTraits& traits = content.traits(ContentId(id));
-    kit->traits.push_back(traits);
-    kit->ground.push_back(traits.walkable && traits.full_cube && traits.ground_content && !traits.light);
+    const NodeTraits& traits = kit->traits[id] = content.traits(ContentId(id));
+    kit->ground[id] = traits.walkable && traits.full_cube && traits.ground_content && !traits.light;
   }
   return kit;
 }

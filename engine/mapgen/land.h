@@ -44,6 +44,14 @@ struct Decoration {
   bool in(const Biome* biome) const { return biomes.empty() || (biome && biomes[size_t(biome->id)]); }
 };
 
+/// Definitions that belong to a kind of land itself.
+struct LandSet {
+  std::vector<BiomeDef> biomes{};
+  std::vector<DecorationDef> decorations{};
+  std::map<std::string, Schematic, std::less<>> schematics{};
+};
+LandSet v6_land();
+
 /// All that packages say about land, resolved to numbers once. Constant, so that every thread may read it.
 struct Kit {
   uint64_t seed = 0;
@@ -53,6 +61,7 @@ struct Kit {
   std::vector<Decoration> decorations{};
   std::vector<NodeTraits> traits{};
   std::vector<uint8_t> ground{};  // by node: what layers of a biome take the place of
+  LandSet own{};                  // `v6` alone has one
 };
 
 /// What a decoration lays over the border of its own piece of land.
@@ -90,7 +99,8 @@ struct Piece {
   const Pos min, max, size;
   const Columns& columns;  // at least as wide as the piece; one row wider in new land
   const uint64_t seed;
-  const Biome* everywhere = nullptr;  // in place of the climate's
+  const Biome* everywhere = nullptr;  // in place of the climate's, whatever its heights
+  bool given = false;                 // its ground was there before
 
   std::vector<Cell> cells;             // x fastest, then y, then z
   std::vector<uint8_t> present;        // by biome id: lies on top somewhere here
@@ -115,6 +125,8 @@ inline uint64_t step_seed(uint64_t seed, uint64_t step) {
 }
 
 /// Resolves what is registered. What names nothing that exists is left out, with a warning.
-std::shared_ptr<Kit> make_kit(Content& content, Log& log, uint64_t seed, const std::vector<int>& noticed);
+/// `v6` land has biomes of its own, which nobody else sees.
+std::shared_ptr<Kit> make_kit(Content& content, Log& log, uint64_t seed, const std::vector<int>& noticed,
+                              bool v6 = false);
 
 }  // namespace engine

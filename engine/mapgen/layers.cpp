@@ -5,8 +5,22 @@
 
 namespace engine {
 
+namespace {
+
+void fill_islands(Piece& p) {
+  for (int z = p.min.z; z <= p.max.z; ++z)
+    for (int x = p.min.x; x <= p.max.x; ++x) {
+      const size_t at = p.columns.at(x, z);
+      for (int y = std::max(p.min.y, p.columns.bottom[at]); y <= std::min(p.max.y, p.columns.height[at]); ++y)
+        p[{x, y, z}] = {p.kit.stone};
+    }
+}
+
+}  // namespace
+
 /// Ground up to each column's height, water up to the sea's, air above.
 void fill_ground(Piece& p) {
+  if (!p.columns.bottom.empty()) return fill_islands(p);
   const Cell air{kAir}, stone{p.kit.stone}, water{p.kit.water};
   Cell* row = p.cells.data();
   for (int z = p.min.z; z <= p.max.z; ++z) {
@@ -60,6 +74,7 @@ void lay_biomes(Piece& p) {
       const Column column(p, x, z);
       const size_t at = p.columns.at(x, z);
       const int height = p.columns.height[at];
+      if (height < p.min.y && p.min.y > kSeaLevel) continue;
       const Biome* const biome = p.biome({x, height, z});
       if (biome) p.present[size_t(biome->id)] = 1;
 
@@ -79,7 +94,7 @@ void lay_biomes(Piece& p) {
 
       // Water: its top, and a river's.
       const int sea = std::min(kSeaLevel, p.max.y);
-      if (height < sea && !p.everywhere) {
+      if (height < sea) {
         const bool river = p.columns.river[at];
         const int icy = biome->water_top == kIgnore ? kSeaLevel + 1 : kSeaLevel + 1 - biome->depth_water_top;
         const ContentId water = river ? (biome->river_water == kIgnore ? kit.river_water : biome->river_water) : kit.water;
@@ -110,7 +125,7 @@ ContentId Piece::look(Pos p) const {
   const Biome* const here = biome({p.x, std::min(p.y, height), p.z});
   const bool river = columns.river[column];
   const auto given = [](ContentId id, ContentId other) { return id == kIgnore ? other : id; };
-  if (p.y > height) {
+  if (p.y > height || (!columns.bottom.empty() && p.y < columns.bottom[column])) {
     if (p.y > kSeaLevel) return kAir;
     if (river) return here ? given(here->river_water, kit.river_water) : kit.river_water;
     return here && p.y > kSeaLevel - here->depth_water_top ? given(here->water_top, kit.water) : kit.water;
@@ -129,7 +144,8 @@ void lay_dust(Piece& p) {
   if (std::none_of(all.begin(), all.end(), [&](const Biome& b) { return b.dust != kIgnore; })) return;
   for (int z = p.min.z; z <= p.max.z; ++z)
     for (int x = p.min.x; x <= p.max.x; ++x) {
-      if (p.columns.height[p.columns.at(x, z)] > p.max.y) continue;
+      const int height = p.columns.height[p.columns.at(x, z)];
+      if (height > p.max.y || height == Columns::kNone) continue;
       const Column column(p, x, z);
       int y = p.max.y;
       while (y >= p.min.y && column[y].id == kAir) --y;

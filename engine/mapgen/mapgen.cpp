@@ -39,6 +39,7 @@ struct Mapgen::Impl {
   /// Columns around a place; those asked for lately are kept.
   const Columns& columns(int x, int z);
   std::map<Pos, Columns> near{};
+  void dress(VoxelBuffer& buffer, const Biome* biome, Climate climate, uint64_t seed) const;
 };
 
 Mapgen::Mapgen(Content& content, World& world, Log& log) : impl_(new Impl{content, world, log}) {}
@@ -60,7 +61,7 @@ void Mapgen::start(std::string_view name, uint64_t seed, std::string_view chunks
 void Mapgen::stop() { impl_->world.generator.reset(); }
 
 void Mapgen::Impl::begin() {
-  kit = make_kit(content, log, seed, noticed);
+  kit = make_kit(content, log, seed, noticed, name == "v6");
   if (name == "flat" || name == "singlenode")
     world.generator = flat_generator(chunks, seed, name == "flat" ? kit->stone : kAir);
   else
@@ -138,7 +139,47 @@ std::pair<Pos, Pos> Mapgen::world_corners() const {
   return {{low, low, low}, {high, high, high}};
 }
 
-bool Mapgen::dress(VoxelBuffer&, std::string_view, uint64_t) { return false; }
-void Mapgen::dress(VoxelBuffer&, Climate, uint64_t) {}
+// ---- Dressing land that was made elsewhere
+
+void Mapgen::Impl::dress(VoxelBuffer& buffer, const Biome* biome, Climate climate, uint64_t seed) const {
+  const Pos min = buffer.min(), size = buffer.size();
+  const size_t area = size_t(size.x) * size_t(size.z);
+  Columns columns{.min = min, .width = size.x, .depth = size.z};
+  columns.height.assign(area, Columns::kNone), columns.river.assign(area, 0);
+  columns.heat.assign(area, float(std::clamp(climate.heat, 0.0, 100.0)));
+  columns.humidity.assign(area, float(std::clamp(climate.humidity, 0.0, 100.0)));
+  for (int z = 0; z < size.z; ++z)
+    for (int x = 0; x < size.x; ++x) {
+      int y = size.y - 1;
+      const auto is_ground = [&] { return kit->ground[buffer.ids[buffer.index(min + Pos{x, y, z})]]; };
+      while (y >= 0 && !is_ground()) --y;
+      // Ground that goes on above the box has its surface elsewhere.
+      if (y >= 0) columns.height[size_t(x + size.x * z)] = y == size.y - 1 ? kWorldEdge * 2 : min.y + y;
+    }
+  const auto [low, high] = std::minmax_element(columns.height.begin(), columns.height.end());
+  columns.lowest = *low, columns.highest = *high;
+
+  Piece piece(*kit, min, size, columns, seed);
+  piece.everywhere = biome;
+  piece.given = true;
+  for (size_t i = 0; i < piece.cells.size(); ++i) piece.cells[i] = {buffer.ids[i], 0, buffer.param2[i]};
+  lay_biomes(piece);
+  place_ores(piece);
+  place_decorations(piece);
+  lay_dust(piece);
+  for (size_t i = 0; i < piece.cells.size(); ++i)
+    buffer.ids[i] = piece.cells[i].id, buffer.param2[i] = piece.cells[i].param2;
+}
+
+bool Mapgen::dress(VoxelBuffer& buffer, std::string_view biome, uint64_t seed) {
+  const auto id = biome_id(biome);
+  if (!id || !impl_->kit) return false;
+  const Biome& everywhere = impl_->kit->biomes.all()[size_t(*id)];
+  impl_->dress(buffer, &everywhere, {everywhere.heat, everywhere.humidity}, seed);
+  return true;
+}
+void Mapgen::dress(VoxelBuffer& buffer, Climate climate, uint64_t seed) {
+  if (impl_->kit) impl_->dress(buffer, nullptr, climate, seed);
+}
 
 }  // namespace engine

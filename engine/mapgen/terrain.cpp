@@ -22,8 +22,12 @@ constexpr size_t kKeptChunks = 128;     // finished, and not fetched yet
 
 class Terrain final : public Generator {
  public:
-  Terrain(Chunks chunks, std::shared_ptr<const Kit> kit, std::shared_ptr<const Ground> ground)
-      : chunks_(chunks), kit_(std::move(kit)), ground_(std::move(ground)), caves_(kit_->seed) {
+  Terrain(Chunks chunks, std::shared_ptr<const Kit> kit, std::shared_ptr<const Ground> ground, size_t processors)
+      : chunks_(chunks),
+        kit_(std::move(kit)),
+        ground_(std::move(ground)),
+        caves_(kit_->seed),
+        processors_(processors > 0 ? processors : std::max(1u, std::thread::hardware_concurrency())) {
     for (const Decoration& deco : kit_->decorations)
       for (const Pos size : deco.size) reach_ = std::max({reach_, size.x, size.y + std::abs(deco.def->place_offset_y)});
     reach_ = std::clamp((reach_ + chunks_.edge() - 1) / chunks_.edge(), 1, 3);
@@ -47,8 +51,7 @@ class Terrain final : public Generator {
       if (asked_.count(at)) return;
       asked_.emplace(at, nullptr);
       jobs_.push_back({at, true});
-      for (size_t n = std::max(1u, std::thread::hardware_concurrency()); workers_.size() < n;)
-        workers_.emplace_back([this] { work(); });
+      while (workers_.size() < processors_) workers_.emplace_back([this] { work(); });
     }
     changed_.notify_all();
   }
@@ -108,12 +111,15 @@ class Terrain final : public Generator {
   }
 
   std::shared_ptr<const Columns> columns(Pos at) {
-    at.y = 0;
+    const std::optional<int> layer = Ground::island_layer(at.y, at.y + chunks_.edge() - 1);
+    at.y = layer ? *layer + 1 : 0;
     {
       const std::lock_guard lock(mutex_);
       if (const auto known = columns_.find(at); known != columns_.end()) return known->second;
     }
-    auto made = std::make_shared<const Columns>(ground_->columns(at.x - 1, at.z - 1, chunks_.edge() + 2, chunks_.edge() + 2));
+    const int x = at.x - 1, z = at.z - 1, edge = chunks_.edge() + 2;
+    auto made = std::make_shared<const Columns>(layer ? ground_->islands(*layer, x, z, edge, edge)
+                                                      : ground_->columns(x, z, edge, edge));
     const std::lock_guard lock(mutex_);
     if (columns_.size() >= kKeptColumns) columns_.clear();
     return columns_.emplace(at, std::move(made)).first->second;
@@ -157,6 +163,7 @@ class Terrain final : public Generator {
     caves_.cut(piece);
     lay_biomes(piece);
     place_ores(piece);
+    place_dungeons(piece);
     place_decorations(piece);
   }
 
@@ -188,6 +195,7 @@ class Terrain final : public Generator {
   const std::shared_ptr<const Kit> kit_;
   const std::shared_ptr<const Ground> ground_;
   const Caves caves_;
+  const size_t processors_;
   int reach_ = 1;  // how many chunks away a decoration can end
 
   std::mutex mutex_;
@@ -258,7 +266,7 @@ LandChunk Terrain::finish(Pos at) {
   const Columns& columns = *own.columns;
   for (int z = 0; z < edge; ++z)
     for (int x = 0; x < edge; ++x)
-      if (columns.height[columns.at(at.x + x, at.z + z)] <= chunk.max.y)
+      if (!columns.bottom.empty() || columns.height[columns.at(at.x + x, at.z + z)] <= chunk.max.y)
         chunk.sun[size_t((x / kBlock + blocks * (blocks - 1 + blocks * (z / kBlock))) * kBlock + z % kBlock)] |=
             uint16_t(1 << x % kBlock);
   if (columns.lowest <= chunk.max.y && columns.highest >= chunk.min.y)
@@ -273,8 +281,8 @@ LandChunk Terrain::finish(Pos at) {
 }  // namespace
 
 std::unique_ptr<Generator> terrain_generator(Chunks chunks, std::shared_ptr<const Kit> kit,
-                                             std::shared_ptr<const Ground> ground) {
-  return std::make_unique<Terrain>(chunks, std::move(kit), std::move(ground));
+                                             std::shared_ptr<const Ground> ground, size_t processors) {
+  return std::make_unique<Terrain>(chunks, std::move(kit), std::move(ground), processors);
 }
 
 }  // namespace engine
