@@ -15,8 +15,8 @@ constexpr int kRow = 8;
 
 /// The whole game's land.
 struct Game {
-  Server server{ServerOptions{
-      .memory = memory_database(), .seed = 1, .packages = all_packages(), .clock = scripted_clock()}};
+  Server server{
+      ServerOptions{.memory = memory_database(), .seed = 1, .packages = all_packages(), .clock = scripted_clock()}};
   std::shared_ptr<const Kit> kit = make_kit(server.content, server.log, 1, {});
   std::shared_ptr<const Ground> ground = std::make_shared<const Ground>(1);
 };

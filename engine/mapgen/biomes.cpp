@@ -53,8 +53,7 @@ Biomes::Table Biomes::table(const std::vector<uint16_t>& group) const {
 }
 
 Biomes::Found Biomes::nearest(const Table& table, float heat, float humidity) const {
-  const auto cell = [](float v) { return std::clamp(int(v * (kCells / 100.f)), 0, kCells - 1); };
-  const size_t at = size_t(cell(heat) + kCells * cell(humidity));
+  const size_t at = cell(heat, humidity);
   Found best;
   for (uint32_t i = table.begin[at]; i < table.begin[at + 1]; ++i) {
     const Biome& b = all_[table.near[i]];

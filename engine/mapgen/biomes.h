@@ -32,6 +32,19 @@ class Biomes {
   /// Heights between which the same biomes compete, lowest first: where each band begins.
   int band(int y) const { return band_of_[size_t(std::clamp(y, -kEdge, kEdge) + kEdge)]; }
   int band_start(int band) const { return starts_[size_t(band)]; }
+  /// The part of the climate that a place belongs to; in each only a few biomes can win.
+  static size_t cell(float heat, float humidity) {
+    const auto along = [](float v) { return std::clamp(int(v * (kCells / 100.f)), 0, kCells - 1); };
+    return size_t(along(heat) + kCells * along(humidity));
+  }
+  static constexpr size_t kAllCells = 32 * 32;
+  /// Calls see(biome) for each that can win in that band and cell.
+  template <class See>
+  void each_possible(int band, size_t cell, See see) const {
+    for (const Table* table : {&bands_[size_t(band)].normal, &bands_[size_t(band)].blending})
+      if (!table->begin.empty())
+        for (uint32_t i = table->begin[cell]; i < table->begin[cell + 1]; ++i) see(all_[table->near[i]]);
+  }
 
  private:
   static constexpr int kEdge = 31007, kCells = 32;

@@ -10,15 +10,7 @@ namespace {
 
 class Decorator {
  public:
-  explicit Decorator(Piece& piece) : p_(piece), tops_(size_t(piece.size.x) * size_t(piece.size.z)) {
-    for (int z = p_.min.z; z <= p_.max.z; ++z)
-      for (int x = p_.min.x; x <= p_.max.x; ++x) {
-        int& top = this->top(x, z) = std::clamp(std::max(kSeaLevel, p_.columns.height[p_.columns.at(x, z)]) + 1,
-                                                p_.min.y - 1, p_.max.y);
-        if (p_.given) top = p_.max.y;
-        while (top >= p_.min.y && p_[{x, top, z}].id == kAir) --top;
-      }
-  }
+  explicit Decorator(Piece& piece) : p_(piece) {}
 
   void place(const Decoration& deco) {
     const DecorationDef& def = *deco.def;
@@ -41,13 +33,12 @@ class Decorator {
   }
 
  private:
-  int& top(int x, int z) { return tops_[size_t(x - p_.min.x + p_.size.x * (z - p_.min.z))]; }
   bool solid(Pos at) const { return p_.kit.traits[p_.look(at)].walkable; }
 
   /// The first node from the top that the decoration may stand on, with a non-solid one above it.
   std::optional<int> surface(const Decoration& deco, int x, int z) {
     const int y_min = p_.everywhere ? p_.min.y : std::max(p_.min.y, deco.y_min);
-    int y = top(x, z);
+    int y = p_.top(x, z);
     if (y < y_min) return {};
     size_t at = p_.index({x, y, z});
     for (bool covered = solid({x, y + 1, z}); y >= y_min; --y, at -= size_t(p_.size.x)) {
@@ -78,7 +69,7 @@ class Decorator {
     if (!p_.everywhere && !deco.biomes.empty() && !deco.in(p_.biome(ground))) return;
     if (!has_company(deco, ground)) return;
     const bool placed = deco.def->deco_type == DecorationType::simple ? place_simple(deco, ground, random)
-                                                                       : place_schematic(deco, ground, random);
+                                                                      : place_schematic(deco, ground, random);
     if (placed && deco.noticed) p_.notices[std::to_string(deco.id)].push_back(ground);
   }
 
@@ -96,8 +87,8 @@ class Decorator {
     const DecorationDef& def = *deco.def;
     const size_t turn = def.rotation == Rotation::random ? random.next() & 3 : size_t(def.rotation);
     const Pos size = deco.size[turn];
-    const Pos from = up(ground, def.place_offset_y) - Pos{def.place_center_x ? (size.x - 1) / 2 : 0, 0,
-                                                          def.place_center_z ? (size.z - 1) / 2 : 0};
+    const Pos from = up(ground, def.place_offset_y) -
+                     Pos{def.place_center_x ? (size.x - 1) / 2 : 0, 0, def.place_center_z ? (size.z - 1) / 2 : 0};
     std::vector<int> levels;  // only when chance has a say in them
     if (!deco.schematic->layer_probability.empty()) levels = layer_levels(*deco.schematic, random);
     for (const Stamp& stamp : deco.turned[turn]) {
@@ -114,34 +105,18 @@ class Decorator {
       p_.shares.push_back({at, cell, force});
       return true;
     }
-    Cell& there = p_[at];
-    if (!force && there.id != kAir && there.id != kIgnore) return false;
-    there = cell;
-    if (int& top = this->top(at.x, at.z); at.y > top && cell.id != kAir) top = at.y;
-    return true;
+    return put_over(p_, at, cell, force);
   }
 
   Piece& p_;
-  std::vector<int> tops_;  // of each column, the highest cell that isn't air
 };
 
 }  // namespace
 
 void place_decorations(Piece& piece) {
-  std::optional<Decorator> decorator;
   for (const Decoration& deco : piece.kit.decorations) {
-    if (!piece.everywhere) {
-      if (deco.y_max < piece.min.y || deco.y_min > piece.max.y) continue;
-      if (!deco.biomes.empty()) {
-        bool any = false;
-        for (size_t id = 0; id < deco.biomes.size() && !any; ++id) any = deco.biomes[id] && piece.present[id];
-        if (!any) continue;
-      }
-    } else if (!deco.in(piece.everywhere)) {
-      continue;
-    }
-    if (!decorator) decorator.emplace(piece);
-    decorator->place(deco);
+    if (!piece.everywhere && (deco.y_max < piece.min.y || deco.y_min > piece.max.y)) continue;
+    if (share_a_biome(deco.biomes, piece.possible)) Decorator(piece).place(deco);
   }
 }
 

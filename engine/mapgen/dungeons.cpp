@@ -6,7 +6,7 @@
 namespace engine {
 namespace {
 
-constexpr int kOneIn = 5;  // pieces of land that have room for one
+constexpr int kOneIn = 8;  // pieces of land that have room for one
 constexpr int kDeep = 4;   // rock above a ceiling, at least
 
 /// The inside of a room; its walls lie around it.

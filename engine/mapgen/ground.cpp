@@ -223,7 +223,8 @@ Columns Ground::islands(int layer, int x0, int z0, int width, int depth) const {
   for (size_t i = 0; i < extent.size(); ++i) {
     const float inland = (extent[i] - kShore) / (1 - kShore);
     if (inland <= 0) continue;
-    const float top = float(kFirstIslands + layer * kIslandLayers) + level[i] * 14 + step(0, 0.3f, inland) * (4 + 5 * hills[i]);
+    const float top =
+        float(kFirstIslands + layer * kIslandLayers) + level[i] * 14 + step(0, 0.3f, inland) * (4 + 5 * hills[i]);
     const float thick = 2 + std::sqrt(std::min(inland, 1.f)) * (44 - 34 * std::min(rocks[i], 1.f));
     c.height[i] = int(std::floor(top));
     c.bottom[i] = int(std::floor(top - thick));

@@ -1,6 +1,5 @@
 #include <algorithm>
 #include <cmath>
-#include <limits>
 
 #include "engine/base/random.h"
 #include "engine/mapgen/land.h"
@@ -75,37 +74,46 @@ Biome resolve(Resolver& resolver, const BiomeDef& def, int id) {
   return b;
 }
 
-/// Different cells of a cube: a selection to choose from, so that placing one takes no draws.
-std::vector<std::vector<Pos>> make_clusters(const OreDef& def, uint64_t seed) {
+/// Different cells of a cube.
+Cluster scattered(const OreDef& def, Random& random) {
+  std::vector<Pos> cube;
+  for (int z = 0; z < def.clust_size; ++z)
+    for (int y = 0; y < def.clust_size; ++y)
+      for (int x = 0; x < def.clust_size; ++x) cube.push_back({x, y, z});
+  const size_t count = std::min(size_t(def.clust_num_ores), cube.size());
+  for (size_t i = 0; i < count; ++i) std::swap(cube[i], cube[size_t(random(int64_t(i), int64_t(cube.size()) - 1))]);
+  cube.resize(count);
+  std::sort(cube.begin(), cube.end());
+  return cube;
+}
+
+/// Shapes to choose from, so that placing one takes neither draws nor noise. Not for blobs whose noise changes so
+/// slowly that it says where they are big and where there are none.
+void make_clusters(Ore& ore, uint64_t seed) {
   constexpr int kShapes = 64;
   Random random(seed);
-  const int edge = def.clust_size;
-  std::vector<Pos> cube;
-  for (int z = 0; z < edge; ++z)
-    for (int y = 0; y < edge; ++y)
-      for (int x = 0; x < edge; ++x) cube.push_back({x, y, z});
-  const size_t count = std::min(size_t(def.clust_num_ores), cube.size());
-  std::vector<std::vector<Pos>> shapes;
-  for (int shape = 0; shape < kShapes; ++shape) {
-    for (size_t i = 0; i < count; ++i) std::swap(cube[i], cube[size_t(random(int64_t(i), int64_t(cube.size()) - 1))]);
-    shapes.emplace_back(cube.begin(), cube.begin() + ptrdiff_t(count));
-    std::sort(shapes.back().begin(), shapes.back().end());
+  const OreDef& def = *ore.def;
+  const auto somewhere = [&] { return int(random(-30000, 30000)); };
+  for (int i = 0; i < kShapes; ++i) {
+    if (def.ore_type == OreType::scatter) {
+      ore.clusters.push_back(scattered(def, random));
+    } else if (const Vec3 spread = def.noise_params.value_or(NoiseSpec{}).spread;
+               std::max({spread.x, spread.y, spread.z}) <= 4 * def.clust_size) {
+      const int x = somewhere(), y = somewhere();
+      ore.clusters.push_back(blob_at(ore, {x, y, somewhere()}));
+    }
   }
-  return shapes;
 }
 
 std::optional<Ore> resolve(Resolver& resolver, const Content& content, const OreDef& def, size_t place, uint64_t seed) {
   Ore ore{.def = &def, .id = resolver.node(std::string_view(def.ore), "ore"), .biomes = resolver.biomes(def.biomes)};
   ore.wherein = content.node_set(def.wherein);
   if (ore.id == kIgnore || ore.wherein.empty()) return {};
-  if (def.ore_type == OreType::scatter) {
-    if (def.clust_size > 64) return {};
-    ore.clusters = make_clusters(def, step_seed(seed, place));
-  } else {
-    NoiseSpec noise = def.noise_params.value_or(NoiseSpec{});
-    if (!def.noise_params) noise.seed = int(place);
-    ore.noise.emplace(noise, int64_t(seed));
-  }
+  if (def.clust_size > 64) return {};  // no chunk has room for many of them
+  NoiseSpec noise = def.noise_params.value_or(NoiseSpec{});
+  if (!def.noise_params) noise.seed = int(place);
+  ore.noise.emplace(noise, int64_t(seed));
+  if (def.ore_type == OreType::scatter || def.ore_type == OreType::blob) make_clusters(ore, step_seed(seed, place));
   return ore;
 }
 
@@ -147,7 +155,8 @@ std::optional<Decoration> resolve(Resolver& resolver, const Content& content, co
     resolve(resolver, content, *schematic, def.schematic, deco);
   } else {
     for (const std::string& name : def.decoration)
-      if (const ContentId node = resolver.node(std::string_view(name), what); node != kIgnore) deco.nodes.push_back(node);
+      if (const ContentId node = resolver.node(std::string_view(name), what); node != kIgnore)
+        deco.nodes.push_back(node);
     if (deco.nodes.empty()) return {};
   }
   if (!deco.biomes.empty()) {  // the heights at which its biomes can be
@@ -156,7 +165,8 @@ std::optional<Decoration> resolve(Resolver& resolver, const Content& content, co
       const BiomeDef& biome = resolver.all_biomes()[i];
       if (!deco.biomes[i]) continue;
       low = std::min(low, biome.y_min.value_or(-31000));
-      high = std::max(high, std::min(31000, biome.y_max.value_or(31000) + std::min(biome.vertical_blend.value_or(0), 31000)));
+      high = std::max(high,
+                      std::min(31000, biome.y_max.value_or(31000) + std::min(biome.vertical_blend.value_or(0), 31000)));
     }
     deco.y_min = std::max(deco.y_min, low), deco.y_max = std::min(deco.y_max, high);
   }
@@ -206,13 +216,11 @@ std::shared_ptr<Kit> make_kit(Content& content, Log& log, uint64_t seed, const s
     decorate(def, content.schematic(def.schematic), i);
   }
 
-  // Numbers that are given later have no definition.
-  kit->traits.resize(size_t(std::numeric_limits<ContentId>::max()) + 1);
-  kit->ground.resize(kit->traits.size());
   for (size_t id = 0; id < content.id_count(); ++id) {
-    const NodeTraits& traits = kit->traits[id] = content.traits(ContentId(id));
-    kit->ground[id] = traits.walkable && traits.full_cube && traits.ground_content && !traits.light;
+    const NodeTraits& traits = kit->traits.emplace_back(content.traits(ContentId(id)));
+    kit->ground.push_back(traits.walkable && traits.full_cube && traits.ground_content && !traits.light);
   }
+  kit->traits.emplace_back(), kit->ground.push_back(false);  // for all that gets its number later
   return kit;
 }
 

@@ -10,6 +10,8 @@
 
 namespace engine {
 
+using Cluster = std::vector<Pos>;  // its cells, from the lowest corner
+
 /// An ore as the land needs it.
 struct Ore {
   const OreDef* def = nullptr;
@@ -17,10 +19,19 @@ struct Ore {
   NodeSet wherein{};
   std::vector<uint8_t> biomes{};  // by biome id; empty = everywhere
   std::optional<Noise> noise{};
-  float highest = 0, lowest = 0;       // what the noise can reach
-  std::vector<std::vector<Pos>> clusters{};  // ready-made, for `scatter`
+  std::vector<Cluster> clusters{};  // ready-made
   bool in(const Biome* biome) const { return biomes.empty() || (biome && biomes[size_t(biome->id)]); }
 };
+
+/// The cells of the blob whose lowest corner lies there.
+Cluster blob_at(const Ore& ore, Pos corner);
+
+/// Whether two lists by biome id have one in common. An empty list is all of them.
+inline bool share_a_biome(const std::vector<uint8_t>& biomes, const std::vector<uint8_t>& possible) {
+  for (size_t id = 0; id < biomes.size(); ++id)
+    if (biomes[id] && possible[id]) return true;
+  return biomes.empty();
+}
 
 /// A cell that a schematic may set, from its lowest corner.
 struct Stamp {
@@ -74,12 +85,9 @@ struct Share {
 /// A box of land in the making.
 struct Piece {
   Piece(const Kit& kit, Pos min, Pos size, const Columns& columns, uint64_t seed)
-      : kit(kit), min(min), max(min + size - Pos{1, 1, 1}), size(size), columns(columns), seed(seed) {
-    cells.resize(size_t(size.x) * size_t(size.y) * size_t(size.z));
-  }
+      : kit(kit), min(min), max(min + size - Pos{1, 1, 1}), size(size), columns(columns), seed(seed) {}
   size_t index(Pos p) const {
-    return size_t(p.x - min.x) +
-           size_t(size.x) * (size_t(p.y - min.y) + size_t(size.y) * size_t(p.z - min.z));
+    return size_t(p.x - min.x) + size_t(size.x) * (size_t(p.y - min.y) + size_t(size.y) * size_t(p.z - min.z));
   }
   bool contains(Pos p) const {
     return p.x >= min.x && p.x <= max.x && p.y >= min.y && p.y <= max.y && p.z >= min.z && p.z <= max.z;
@@ -102,16 +110,28 @@ struct Piece {
   const Biome* everywhere = nullptr;  // in place of the climate's, whatever its heights
   bool given = false;                 // its ground was there before
 
-  std::vector<Cell> cells;             // x fastest, then y, then z
-  std::vector<uint8_t> present;        // by biome id: lies on top somewhere here
-  std::vector<Share> shares;           // for the pieces around
+  std::vector<Cell> cells;        // x fastest, then y, then z
+  std::vector<uint8_t> possible;  // by biome id: may hold somewhere here
+  std::vector<int> tops;          // of each column, x fastest: the highest cell that isn't air
+  int& top(int x, int z) { return tops[size_t(x - min.x + size.x * (z - min.z))]; }
+  std::vector<Share> shares;  // for the pieces around
   std::map<std::string, std::vector<Pos>, std::less<>> notices;
 };
+
+/// Writes what a decoration lays somewhere. Only air gives way, unless forced.
+inline bool put_over(Piece& piece, Pos at, Cell cell, bool force) {
+  Cell& there = piece[at];
+  if (!force && there.id != kAir && there.id != kIgnore) return false;
+  there = cell;
+  if (int& top = piece.top(at.x, at.z); at.y > top && cell.id != kAir) top = at.y;
+  return true;
+}
 
 // The steps in which land is made, in their order.
 void fill_ground(Piece& piece);
 
 void lay_biomes(Piece& piece);
+void find_tops(Piece& piece);
 void place_ores(Piece& piece);
 void place_dungeons(Piece& piece);
 void place_decorations(Piece& piece);

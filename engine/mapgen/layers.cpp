@@ -8,6 +8,7 @@ namespace engine {
 namespace {
 
 void fill_islands(Piece& p) {
+  p.cells.assign(size_t(p.size.x) * size_t(p.size.y) * size_t(p.size.z), Cell{kAir});
   for (int z = p.min.z; z <= p.max.z; ++z)
     for (int x = p.min.x; x <= p.max.x; ++x) {
       const size_t at = p.columns.at(x, z);
@@ -22,19 +23,22 @@ void fill_islands(Piece& p) {
 void fill_ground(Piece& p) {
   if (!p.columns.bottom.empty()) return fill_islands(p);
   const Cell air{kAir}, stone{p.kit.stone}, water{p.kit.water};
-  Cell* row = p.cells.data();
-  for (int z = p.min.z; z <= p.max.z; ++z) {
+  const size_t width = size_t(p.size.x);
+  p.cells.assign(width * size_t(p.size.y) * size_t(p.size.z), air);
+  Cell* slice = p.cells.data();
+  for (int z = p.min.z; z <= p.max.z; ++z, slice += width * size_t(p.size.y)) {
     const int* const height = &p.columns.height[p.columns.at(p.min.x, z)];
-    const auto [low, high] = std::minmax_element(height, height + p.size.x);
-    for (int y = p.min.y; y <= p.max.y; ++y, row += p.size.x) {
+    const auto [low, high] = std::minmax_element(height, height + width);
+    // From the bottom up: rows of rock, those that the surface runs through, then water.
+    const auto row = [&](int y) { return slice + width * size_t(y - p.min.y); };
+    const int rock = std::clamp(*low, p.min.y - 1, p.max.y), surface = std::clamp(*high, rock, p.max.y);
+    std::fill(slice, row(rock + 1), stone);
+    for (int y = rock + 1; y <= surface; ++y) {
       const Cell above = y <= kSeaLevel ? water : air;
-      if (y <= *low)
-        std::fill_n(row, p.size.x, stone);
-      else if (y > *high)
-        std::fill_n(row, p.size.x, above);
-      else
-        for (int x = 0; x < p.size.x; ++x) row[x] = y <= height[x] ? stone : above;
+      Cell* const cells = row(y);
+      for (size_t x = 0; x < width; ++x) cells[x] = y <= height[x] ? stone : above;
     }
+    std::fill(row(surface + 1), row(std::clamp(kSeaLevel, surface, p.max.y) + 1), water);
   }
 }
 
@@ -63,33 +67,66 @@ class Column {
 
 }  // namespace
 
+namespace {
+
+/// Heights between which one set of biomes competes.
+struct Band {
+  int low, high;
+  bool other_stone;  // some of them have a stone of their own
+};
+
+/// The bands of a piece from the top down, and which biomes may hold in it.
+std::vector<Band> find_bands(Piece& p) {
+  const Biomes& biomes = p.kit.biomes;
+  const auto has_stone = [&](const Biome& b) { return b.stone != kIgnore && b.stone != p.kit.stone; };
+  p.possible.assign(biomes.all().size() + 1, 0);
+  if (p.everywhere) {
+    p.possible[size_t(p.everywhere->id)] = 1;
+    return {{p.min.y, p.max.y, has_stone(*p.everywhere)}};
+  }
+  std::vector<uint8_t> climate(Biomes::kAllCells);
+  for (size_t i = 0; i < p.columns.heat.size(); ++i)
+    climate[Biomes::cell(p.columns.heat[i], p.columns.humidity[i])] = 1;
+  std::vector<Band> bands;
+  for (int y = p.max.y; y >= p.min.y;) {
+    const int band = biomes.band(y), low = std::max(p.min.y, biomes.band_start(band));
+    bands.push_back({low, y, false});
+    for (size_t cell = 0; cell < climate.size(); ++cell)
+      if (climate[cell])
+        biomes.each_possible(band, cell, [&](const Biome& b) {
+          p.possible[size_t(b.id)] = 1;
+          bands.back().other_stone |= has_stone(b);
+        });
+    y = low - 1;
+  }
+  return bands;
+}
+
+}  // namespace
+
 void lay_biomes(Piece& p) {
   const Kit& kit = p.kit;
-  p.present.assign(kit.biomes.all().size() + 1, 0);
+  const std::vector<Band> bands = find_bands(p);
   if (kit.biomes.empty()) return;
-  const bool one_stone = std::all_of(kit.biomes.all().begin(), kit.biomes.all().end(),
-                                     [&](const Biome& b) { return b.stone == kIgnore || b.stone == kit.stone; });
   for (int z = p.min.z; z <= p.max.z; ++z)
     for (int x = p.min.x; x <= p.max.x; ++x) {
       const Column column(p, x, z);
       const size_t at = p.columns.at(x, z);
       const int height = p.columns.height[at];
       if (height < p.min.y && p.min.y > kSeaLevel) continue;
-      const Biome* const biome = p.biome({x, height, z});
-      if (biome) p.present[size_t(biome->id)] = 1;
 
-      // The biome's stone, band by band.
-      int y = std::min(height, p.max.y);
-      while (!one_stone && y >= p.min.y) {
-        const int end = p.everywhere ? p.min.y : std::max(p.min.y, kit.biomes.band_start(kit.biomes.band(y)));
-        const Biome* const here = p.biome({x, y, z});
-        if (!here || here->stone == kIgnore || here->stone == kit.stone) {
-          y = end - 1;
-          continue;
-        }
-        for (; y >= end; --y)
+      for (const Band& band : bands) {
+        if (!band.other_stone || height < band.low) continue;
+        const int high = std::min(height, band.high);
+        const Biome* const here = p.biome({x, high, z});
+        if (!here || here->stone == kIgnore || here->stone == kit.stone) continue;
+        for (int y = high; y >= band.low; --y)
           if (column[y].id == kit.stone) column[y].id = here->stone;
       }
+      // The layers of deep ground end far above.
+      constexpr int kLayers = 64;
+      if (height > p.max.y + kLayers) continue;
+      const Biome* const biome = p.biome({x, height, z});
       if (!biome) continue;
 
       // Water: its top, and a river's.
@@ -97,7 +134,8 @@ void lay_biomes(Piece& p) {
       if (height < sea) {
         const bool river = p.columns.river[at];
         const int icy = biome->water_top == kIgnore ? kSeaLevel + 1 : kSeaLevel + 1 - biome->depth_water_top;
-        const ContentId water = river ? (biome->river_water == kIgnore ? kit.river_water : biome->river_water) : kit.water;
+        const ContentId water =
+            river ? (biome->river_water == kIgnore ? kit.river_water : biome->river_water) : kit.water;
         for (int w = sea; w > height && w >= p.min.y && (river || w >= icy); --w)
           if (column[w].id == kit.water) column[w].id = !river && w >= icy ? biome->water_top : water;
       }
@@ -139,16 +177,28 @@ ContentId Piece::look(Pos p) const {
   return given(here->stone, kit.stone);
 }
 
+void find_tops(Piece& p) {
+  p.tops.resize(size_t(p.size.x) * size_t(p.size.z));
+  for (int z = p.min.z; z <= p.max.z; ++z)
+    for (int x = p.min.x; x <= p.max.x; ++x) {
+      const int height = std::max(kSeaLevel, p.columns.height[p.columns.at(x, z)]);
+      int& top = p.top(x, z) = p.given ? p.max.y : std::clamp(height, p.min.y - 1, p.max.y);
+      const Column column(p, x, z);
+      while (top >= p.min.y && column[top].id == kAir) --top;
+    }
+}
+
 void lay_dust(Piece& p) {
   const auto& all = p.kit.biomes.all();
-  if (std::none_of(all.begin(), all.end(), [&](const Biome& b) { return b.dust != kIgnore; })) return;
+  if (std::none_of(all.begin(), all.end(),
+                   [&](const Biome& b) { return b.dust != kIgnore && p.possible[size_t(b.id)]; }))
+    return;
   for (int z = p.min.z; z <= p.max.z; ++z)
     for (int x = p.min.x; x <= p.max.x; ++x) {
       const int height = p.columns.height[p.columns.at(x, z)];
       if (height > p.max.y || height == Columns::kNone) continue;
       const Column column(p, x, z);
-      int y = p.max.y;
-      while (y >= p.min.y && column[y].id == kAir) --y;
+      const int y = p.top(x, z);
       if (y == p.max.y) continue;
       // On the lowest layer it lies on the ground of the piece below.
       const ContentId ground = y >= p.min.y ? column[y].id : p.look({x, y, z});

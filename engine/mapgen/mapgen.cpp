@@ -151,7 +151,9 @@ void Mapgen::Impl::dress(VoxelBuffer& buffer, const Biome* biome, Climate climat
   for (int z = 0; z < size.z; ++z)
     for (int x = 0; x < size.x; ++x) {
       int y = size.y - 1;
-      const auto is_ground = [&] { return kit->ground[buffer.ids[buffer.index(min + Pos{x, y, z})]]; };
+      const auto is_ground = [&] {
+        return kit->ground[std::min(size_t(buffer.ids[buffer.index(min + Pos{x, y, z})]), kit->ground.size() - 1)];
+      };
       while (y >= 0 && !is_ground()) --y;
       // Ground that goes on above the box has its surface elsewhere.
       if (y >= 0) columns.height[size_t(x + size.x * z)] = y == size.y - 1 ? kWorldEdge * 2 : min.y + y;
@@ -162,13 +164,17 @@ void Mapgen::Impl::dress(VoxelBuffer& buffer, const Biome* biome, Climate climat
   Piece piece(*kit, min, size, columns, seed);
   piece.everywhere = biome;
   piece.given = true;
-  for (size_t i = 0; i < piece.cells.size(); ++i) piece.cells[i] = {buffer.ids[i], 0, buffer.param2[i]};
+  piece.cells.reserve(buffer.ids.size());
+  const auto unknown = ContentId(kit->traits.size() - 1);
+  for (size_t i = 0; i < buffer.ids.size(); ++i)
+    piece.cells.push_back({std::min(buffer.ids[i], unknown), 0, buffer.param2[i]});
   lay_biomes(piece);
   place_ores(piece);
+  find_tops(piece);
   place_decorations(piece);
   lay_dust(piece);
   for (size_t i = 0; i < piece.cells.size(); ++i)
-    buffer.ids[i] = piece.cells[i].id, buffer.param2[i] = piece.cells[i].param2;
+    if (piece.cells[i].id != unknown) buffer.ids[i] = piece.cells[i].id, buffer.param2[i] = piece.cells[i].param2;
 }
 
 bool Mapgen::dress(VoxelBuffer& buffer, std::string_view biome, uint64_t seed) {

@@ -25,42 +25,30 @@ int cluster_count(const Piece& p, const Ore& ore, Range range, Random& random) {
   return int(count) + (random() < count - std::floor(count));
 }
 
-Pos corner(const Piece& p, int edge, Range range, Random& random) {
-  const auto along = [&](int low, int high) { return int(random(low, std::max(low, high - edge + 1))); };
-  const int x = along(p.min.x, p.max.x), y = along(range.low, range.high);
-  return {x, y, along(p.min.z, p.max.z)};
+/// The lowest corners of all clusters, spread evenly from south to north: memory is then walked through once.
+template <class See>
+void each_cluster(const Piece& p, const Ore& ore, Range range, Random& random, See see) {
+  const int edge = ore.def->clust_size, count = cluster_count(p, ore, range, random);
+  const auto along = [&](int low, int high) {
+    return low + int(uint64_t(random.next()) * uint64_t(std::max(1, high - low - edge + 2)) >> 32);
+  };
+  const double strip = double(std::max(1, p.size.z - edge + 1)) / count;
+  for (int i = 0; i < count; ++i) {
+    const int z = p.min.z + int((i + random.next() * 0x1p-32) * strip);
+    const int y = along(range.low, range.high);
+    see(Pos{along(p.min.x, p.max.x), y, z});
+  }
 }
 
-void scatter(Piece& p, const Ore& ore, Range range, Random& random) {
-  for (int n = cluster_count(p, ore, range, random); n > 0; --n) {
-    const Pos from = corner(p, ore.def->clust_size, range, random);
-    for (const Pos offset : ore.clusters[random.next() % ore.clusters.size()]) {
+void clusters(Piece& p, const Ore& ore, Range range, Random& random) {
+  each_cluster(p, ore, range, random, [&](Pos from) {
+    Cluster here;
+    if (ore.clusters.empty()) here = blob_at(ore, from);
+    for (const Pos offset : ore.clusters.empty() ? here : ore.clusters[random.next() % ore.clusters.size()]) {
       const Pos at = from + offset;
       if (at.x <= p.max.x && at.y <= range.high && at.z <= p.max.z) put(p, ore, at);
     }
-  }
-}
-
-void blob(Piece& p, const Ore& ore, Range range, Random& random) {
-  const int size = ore.def->clust_size;
-  const float middle = float(size - 1) / 2, threshold = float(ore.def->threshold);
-  std::vector<float> noise(size_t(size) * size_t(size) * size_t(size));
-  for (int n = cluster_count(p, ore, range, random); n > 0; --n) {
-    const Pos from = corner(p, size, range, random);
-    if (std::min({p.max.x - from.x, range.high - from.y, p.max.z - from.z}) < size - 1) continue;
-    bool some = false;  // of its host's nodes
-    for (const int i : {0, size / 2, size - 1}) some |= ore.wherein.has(p[from + Pos{size / 2, i, size / 2}].id);
-    if (!some) continue;
-    ore.noise->map3(from, {size, size, size}, noise.data());
-    size_t i = 0;
-    for (int z = 0; z < size; ++z)
-      for (int y = 0; y < size; ++y)
-        for (int x = 0; x < size; ++x, ++i) {
-          const float dx = float(x) - middle, dy = float(y) - middle, dz = float(z) - middle;
-          const float distance = std::sqrt(dx * dx + dy * dy + dz * dz) / float(size);
-          if (noise[i] - distance > threshold) put(p, ore, from + Pos{x, y, z});
-        }
-  }
+  });
 }
 
 void sheet(Piece& p, const Ore& ore, Range range, Random& random) {
@@ -91,17 +79,39 @@ void stratum(Piece& p, const Ore& ore, Range range, Random& random) {
 
 }  // namespace
 
+Cluster blob_at(const Ore& ore, Pos corner) {
+  const int size = ore.def->clust_size;
+  const float middle = float(size - 1) / 2, threshold = float(ore.def->threshold);
+  const std::vector<float> noise = ore.noise->map3(corner, {size, size, size});
+  Cluster cells;
+  size_t i = 0;
+  for (int z = 0; z < size; ++z)
+    for (int y = 0; y < size; ++y)
+      for (int x = 0; x < size; ++x) {
+        const float dx = float(x) - middle, dy = float(y) - middle, dz = float(z) - middle;
+        const float distance = std::sqrt(dx * dx + dy * dy + dz * dz) / float(size);
+        if (noise[i++] - distance > threshold) cells.push_back({x, y, z});
+      }
+  return cells;
+}
+
 void place_ores(Piece& p) {
   for (size_t i = 0; i < p.kit.ores.size(); ++i) {
     const Ore& ore = p.kit.ores[i];
     const Range range{std::max(p.min.y, ore.def->y_min), std::min(p.max.y, ore.def->y_max)};
-    if (range.empty()) continue;
+    if (range.empty() || !share_a_biome(ore.biomes, p.possible)) continue;
     Random random(step_seed(p.seed, 1000 + i));
     switch (ore.def->ore_type) {
-      case OreType::scatter: scatter(p, ore, range, random); break;
-      case OreType::blob: blob(p, ore, range, random); break;
-      case OreType::sheet: sheet(p, ore, range, random); break;
-      case OreType::stratum: stratum(p, ore, range, random); break;
+      case OreType::scatter:
+      case OreType::blob:
+        clusters(p, ore, range, random);
+        break;
+      case OreType::sheet:
+        sheet(p, ore, range, random);
+        break;
+      case OreType::stratum:
+        stratum(p, ore, range, random);
+        break;
     }
   }
 }

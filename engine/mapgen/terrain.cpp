@@ -15,10 +15,10 @@
 namespace engine {
 namespace {
 
-constexpr size_t kKeptCells = 64;       // pieces of land that are kept whole, for chunks that may be wanted soon
-constexpr size_t kKeptPieces = 4096;    // with what they lay over their borders
+constexpr size_t kKeptCells = 64;     // pieces of land that are kept whole, for chunks that may be wanted soon
+constexpr size_t kKeptPieces = 4096;  // with what they lay over their borders
 constexpr size_t kKeptColumns = 600;
-constexpr size_t kKeptChunks = 128;     // finished, and not fetched yet
+constexpr size_t kKeptChunks = 128;  // finished, and not fetched yet
 
 class Terrain final : public Generator {
  public:
@@ -28,9 +28,18 @@ class Terrain final : public Generator {
         ground_(std::move(ground)),
         caves_(kit_->seed),
         processors_(processors > 0 ? processors : std::max(1u, std::thread::hardware_concurrency())) {
-    for (const Decoration& deco : kit_->decorations)
-      for (const Pos size : deco.size) reach_ = std::max({reach_, size.x, size.y + std::abs(deco.def->place_offset_y)});
-    reach_ = std::clamp((reach_ + chunks_.edge() - 1) / chunks_.edge(), 1, 3);
+    for (const Decoration& deco : kit_->decorations) {
+      const DecorationDef& def = *deco.def;
+      below_ = std::max(below_, -def.place_offset_y);
+      above_ = std::max(above_, def.place_offset_y + std::max({1, def.height, def.height_max}));
+      for (const Pos size : deco.size) {
+        above_ = std::max(above_, def.place_offset_y + size.y);
+        beside_ =
+            std::max({beside_, def.place_center_x ? size.x / 2 : size.x, def.place_center_z ? size.z / 2 : size.z});
+      }
+    }
+    const int edge = chunks_.edge();
+    reach_ = std::clamp((std::max({above_, below_, beside_}) + edge - 1) / edge, 1, 3);
   }
   ~Terrain() override {
     {
@@ -125,16 +134,37 @@ class Terrain final : public Generator {
     return columns_.emplace(at, std::move(made)).first->second;
   }
 
-  /// Whether anything can stand there that reaches over its border.
-  bool may_share(Pos at) {
-    if (at.y > 31000 || at.y + chunks_.edge() <= -31000) return false;
-    const int top = at.y + chunks_.edge() - 1;
+  /// Whether anything can stand in a chunk that reaches into another one. Looks at the ground alone.
+  bool may_share(Pos from, Pos to) {
+    const int edge = chunks_.edge(), top = from.y + edge - 1;
+    if (from.y > kWorldEdge || top < -kWorldEdge) return false;
     const auto may_stand = [&](int highest) {
       return std::any_of(kit_->decorations.begin(), kit_->decorations.end(), [&](const Decoration& deco) {
-        return std::max(deco.y_min, at.y) <= std::min(deco.y_max, highest);
+        return std::max(deco.y_min, from.y) <= std::min(deco.y_max, highest);
       });
     };
-    return may_stand(top) && may_stand(std::min(top, std::max(kSeaLevel, columns(at)->highest)));
+    if (!may_stand(top)) return false;
+    const std::shared_ptr<const Columns> columns = this->columns(from);
+    if (!may_stand(std::min(top, std::max(kSeaLevel, columns->highest)))) return false;
+
+    // Surfaces from which it is near enough. A cave's mouth may lie a little lower than the ground around it.
+    constexpr int kMouth = 12;
+    int low = from.y, high = top + kMouth;
+    if (to.y < from.y) high = from.y + below_ + kMouth;
+    if (to.y > from.y) low = top - above_;
+    const auto near = [&](int Pos::*axis) {
+      const int begin = std::max(from.*axis, to.*axis - beside_),
+                end = std::min(from.*axis + edge, to.*axis + edge + beside_);
+      return std::pair(begin, end);
+    };
+    const auto [x_begin, x_end] = near(&Pos::x);
+    const auto [z_begin, z_end] = near(&Pos::z);
+    for (int z = z_begin; z < z_end; ++z) {
+      const int* const height = &columns->height[columns->at(x_begin, z)];
+      for (int x = 0; x < x_end - x_begin; ++x)
+        if (const int h = std::max(height[x], kSeaLevel); h >= low && h <= high) return true;
+    }
+    return false;
   }
 
   /// Makes a piece unless somebody has begun it; false then.
@@ -164,6 +194,7 @@ class Terrain final : public Generator {
     lay_biomes(piece);
     place_ores(piece);
     place_dungeons(piece);
+    find_tops(piece);
     place_decorations(piece);
   }
 
@@ -180,7 +211,9 @@ class Terrain final : public Generator {
       land->second->piece->cells = {};
     }
     if (lands_.size() < kKeptPieces) return;
-    std::erase_if(lands_, [](const auto& entry) { return entry.second && !entry.second->whole && entry.second.use_count() == 1; });
+    std::erase_if(lands_, [](const auto& entry) {
+      return entry.second && !entry.second->whole && entry.second.use_count() == 1;
+    });
   }
 
   std::unique_ptr<Piece> new_piece(Pos at, const Columns& columns) const {
@@ -196,7 +229,8 @@ class Terrain final : public Generator {
   const std::shared_ptr<const Ground> ground_;
   const Caves caves_;
   const size_t processors_;
-  int reach_ = 1;  // how many chunks away a decoration can end
+  // How far decorations reach from their ground, in nodes, and in chunks.
+  int below_ = 0, above_ = 1, beside_ = 0, reach_ = 1;
 
   std::mutex mutex_;
   std::condition_variable changed_;
@@ -217,7 +251,8 @@ std::vector<std::shared_ptr<Terrain::Land>> Terrain::lands(Pos at) {
   for (int z = -reach_; z <= reach_; ++z)
     for (int y = -reach_; y <= reach_; ++y)
       for (int x = -reach_; x <= reach_; ++x)
-        if (const Pos other = at + Pos{x, y, z} * chunks_.edge(); other != at && may_share(other)) needed.push_back(other);
+        if (const Pos other = at + Pos{x, y, z} * chunks_.edge(); other != at && may_share(other, at))
+          needed.push_back(other);
   needed.insert(needed.begin(), at);
   {
     const std::lock_guard lock(mutex_);
@@ -252,11 +287,8 @@ LandChunk Terrain::finish(Pos at) {
   if (again) make(*again);
   Piece& piece = again ? *again : *own.piece;
   for (size_t i = 1; i < all.size(); ++i)
-    for (const Share& share : all[i]->piece->shares) {
-      if (!piece.contains(share.pos)) continue;
-      Cell& cell = piece[share.pos];
-      if (share.force || cell.id == kAir) cell = share.cell;
-    }
+    for (const Share& share : all[i]->piece->shares)
+      if (piece.contains(share.pos)) put_over(piece, share.pos, share.cell, share.force);
   lay_dust(piece);
 
   const int edge = chunks_.edge(), blocks = chunks_.blocks;

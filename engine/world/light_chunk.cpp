@@ -6,54 +6,94 @@
 namespace engine {
 namespace {
 
-enum : uint8_t { kOpaque = 0, kDims = 1, kClear = 2 };  // how a cell passes the sun
+// A cell in one byte: its light in the low bits, and how it lets the sun pass.
+enum : uint8_t { kOpaque = 0, kDims = 16, kClear = 32 };
+constexpr int kLevel = 15;
 
 /// A chunk's cells with a rim of opaque ones around, so that no step needs a check.
 struct Grid {
-  explicit Grid(int edge) : edge(edge), row(edge + 2), layer(row * row), passes(size_t(layer) * size_t(row)) {}
+  explicit Grid(int edge) : edge(edge), row(edge + 2), layer(row * row), cells(size_t(layer) * size_t(row)) {}
   size_t at(int x, int y, int z) const { return size_t((x + 1) + (y + 1) * row + (z + 1) * layer); }
   int edge, row, layer;
-  std::vector<uint8_t> passes;
+  std::vector<uint8_t> cells;
 };
 
-using Levels = std::vector<uint8_t>;
 using Waiting = std::array<std::vector<uint32_t>, 16>;
 
 /// Hands light on, brightest first.
-void spread(const Grid& grid, Levels& levels, Waiting& waiting) {
+void spread(Grid& grid, Waiting& waiting) {
   const int steps[6] = {1, -1, grid.row, -grid.row, grid.layer, -grid.layer};
+  uint8_t* const cells = grid.cells.data();
   for (size_t level = 15; level > 1; --level) {
+    std::vector<uint32_t>& next = waiting[level - 1];
     for (const uint32_t from : waiting[level]) {
-      if (levels[from] > level) continue;
+      if (size_t(cells[from] & kLevel) > level) continue;
       for (const int step : steps) {
         const auto to = uint32_t(int(from) + step);
-        if (grid.passes[to] == kOpaque || levels[to] + 1u >= level) continue;
-        levels[to] = uint8_t(level - 1);
-        waiting[level - 1].push_back(to);
+        const uint8_t there = cells[to];
+        if (there < kDims || (there & kLevel) + 1u >= level) continue;
+        cells[to] = uint8_t((there & ~kLevel) | (level - 1));
+        next.push_back(to);
       }
     }
   }
 }
 
-/// The sun's straight way down, and which columns it enters in each block.
-void shine(const Grid& grid, LandChunk& chunk, Levels& levels) {
-  const int blocks = grid.edge / kBlock;
-  const auto rows = [&](int x, int y, int z) -> uint16_t& {
-    return chunk.sun[size_t((x / kBlock + blocks * (y / kBlock + blocks * (z / kBlock))) * kBlock + z % kBlock)];
-  };
+/// The sun's straight way down, and which columns it enters in each block. Answers how far down each column is lit.
+std::vector<int> shine(Grid& grid, LandChunk& chunk) {
+  const int edge = grid.edge, blocks = edge / kBlock;
+  std::vector<int> lit(size_t(grid.row) * size_t(grid.row), -1);
+  std::vector<uint8_t> enters(static_cast<size_t>(edge));
+  for (int z = 0; z < edge; ++z) {
+    const auto rows = [&](int x, int y) -> uint16_t& {
+      return chunk.sun[size_t((x / kBlock + blocks * (y / kBlock + blocks * (z / kBlock))) * kBlock + z % kBlock)];
+    };
+    int* const lowest = &lit[size_t(1 + (z + 1) * grid.row)];
+    int open = 0;
+    for (int x = 0; x < edge; ++x) {
+      open += enters[size_t(x)] = rows(x, edge - 1) >> x % kBlock & 1;
+      lowest[x] = edge;
+    }
+    for (int y = edge - 1; y >= 0; --y) {
+      if (y % kBlock == kBlock - 1)
+        for (int x = 0; x < edge; x += kBlock) {
+          uint16_t row = 0;
+          for (int i = 0; i < kBlock; ++i) row = uint16_t(row | enters[size_t(x + i)] << i);
+          rows(x, y) = row;
+        }
+      if (open == 0) continue;
+      uint8_t* const cells = &grid.cells[grid.at(0, y, z)];
+      for (int x = 0; x < edge; ++x) {
+        if (!enters[size_t(x)]) continue;
+        if (cells[x] == kClear) {
+          cells[x] = kClear | 15;
+          lowest[x] = y;
+          continue;
+        }
+        enters[size_t(x)] = 0, --open;
+        if (cells[x] == kDims) cells[x] = kDims | 14, lowest[x] = y;
+      }
+    }
+  }
+  return lit;
+}
+
+/// Lit cells beside darker ones that let light in: all of them lie no higher than a neighbouring column's light ends.
+void find_shadows(const Grid& grid, const std::vector<int>& lit, Waiting& waiting) {
+  const int steps[6] = {1, -1, grid.row, -grid.row, grid.layer, -grid.layer};
   for (int z = 0; z < grid.edge; ++z)
     for (int x = 0; x < grid.edge; ++x) {
-      const auto column = uint16_t(1 << x % kBlock);
-      bool enters = rows(x, grid.edge - 1, z) & column;
-      for (int y = grid.edge - 1; y >= 0; --y) {
-        if (y % kBlock == kBlock - 1) {
-          uint16_t& row = rows(x, y, z);
-          row = uint16_t(enters ? row | column : row & ~column);
+      const int* const low = &lit[size_t(x + 1 + (z + 1) * grid.row)];
+      const int end = std::min(grid.edge - 1, std::max({*low, low[1], low[-1], low[grid.row], low[-grid.row]}));
+      for (int y = *low; y <= end; ++y) {
+        const size_t at = grid.at(x, y, z);
+        const int level = grid.cells[at] & kLevel;
+        for (const int step : steps) {
+          const uint8_t there = grid.cells[size_t(ptrdiff_t(at) + step)];
+          if (there < kDims || (there & kLevel) + 1 >= level) continue;
+          waiting[size_t(level)].push_back(uint32_t(at));
+          break;
         }
-        if (!enters) continue;
-        const size_t here = grid.at(x, y, z);
-        levels[here] = grid.passes[here] == kClear ? 15 : grid.passes[here] == kDims ? 14 : 0;
-        enters = levels[here] == 15;
       }
     }
 }
@@ -61,41 +101,56 @@ void shine(const Grid& grid, LandChunk& chunk, Levels& levels) {
 }  // namespace
 
 void light_chunk(LandChunk& chunk, const std::vector<NodeTraits>& traits) {
-  Grid grid(chunk.max.x - chunk.min.x + 1);
-  Levels sun(grid.passes.size()), lamps(grid.passes.size());
+  const int edge = chunk.max.x - chunk.min.x + 1;
+  Grid grid(edge);
   Waiting waiting;
-  const auto each_cell = [&](auto see) {
-    size_t i = 0;
-    for (int z = 0; z < grid.edge; ++z)
-      for (int y = 0; y < grid.edge; ++y)
-        for (int x = 0; x < grid.edge; ++x) see(chunk.cells[i++], grid.at(x, y, z));
+  bool lamps = false;
+  const auto each_row = [&](auto see) {
+    Cell* row = chunk.cells.data();
+    for (int z = 0; z < edge; ++z)
+      for (int y = 0; y < edge; ++y, row += edge) see(row, grid.at(0, y, z));
   };
-
-  each_cell([&](Cell cell, size_t at) {
-    const NodeTraits& node = traits[cell.id];
-    if (node.light) grid.passes[at] = node.sunlight_propagates ? kClear : kDims;
-    if (node.light_source == 0) return;
-    const int source = std::min<int>(node.light_source, 14);
-    if (node.light) lamps[at] = uint8_t(source);
-    waiting[size_t(source)].push_back(uint32_t(at));
+  constexpr uint8_t kShines = 64;
+  std::vector<uint8_t> passes(traits.size());
+  for (size_t id = 0; id < traits.size(); ++id)
+    passes[id] = uint8_t((!traits[id].light                ? kOpaque
+                          : traits[id].sunlight_propagates ? kClear
+                                                           : kDims) |
+                         (traits[id].light_source > 0 ? kShines : 0));
+  each_row([&](const Cell* row, size_t at) {
+    uint8_t* const cells = &grid.cells[at];
+    uint8_t shines = 0;
+    for (int x = 0; x < edge; ++x) shines |= cells[x] = passes[row[x].id];
+    if (!(shines & kShines)) return;
+    lamps = true;
+    for (int x = 0; x < edge; ++x)
+      if (cells[x] & kShines) {
+        cells[x] ^= kShines;
+        waiting[std::min<size_t>(traits[row[x].id].light_source, 14)].push_back(uint32_t(at) + uint32_t(x));
+      }
   });
-  spread(grid, lamps, waiting);
 
-  for (auto& level : waiting) level.clear();
-  shine(grid, chunk, sun);
-  const int steps[6] = {1, -1, grid.row, -grid.row, grid.layer, -grid.layer};
-  each_cell([&](Cell, size_t at) {
-    const uint8_t level = sun[at];
-    if (level < 14) return;
-    for (const int step : steps) {
-      const size_t to = size_t(ptrdiff_t(at) + step);
-      if (grid.passes[to] == kOpaque || sun[to] + 1 >= level) continue;
-      waiting[level].push_back(uint32_t(at));
-      return;
-    }
+  std::vector<uint8_t> lamp_light;
+  if (lamps) {
+    const std::vector<uint8_t> dark = grid.cells;
+    for (size_t level = 1; level < waiting.size(); ++level)
+      for (const uint32_t at : waiting[level])
+        if (grid.cells[at] != kOpaque) grid.cells[at] = uint8_t(grid.cells[at] | level);
+    spread(grid, waiting);
+    lamp_light = std::exchange(grid.cells, dark);
+    for (auto& level : waiting) level.clear();
+  }
+  const std::vector<int> lit = shine(grid, chunk);
+  find_shadows(grid, lit, waiting);
+  spread(grid, waiting);
+
+  each_row([&](Cell* row, size_t at) {
+    const uint8_t* const sun = &grid.cells[at];
+    // Written whole, a cell takes no longer than a byte of it.
+    for (int x = 0; x < edge; ++x) row[x] = {row[x].id, uint8_t(sun[x] & kLevel), row[x].param2};
+    if (!lamps) return;
+    for (int x = 0; x < edge; ++x) row[x].param1 = uint8_t(row[x].param1 | lamp_light[at + size_t(x)] << 4);
   });
-  spread(grid, sun, waiting);
-  each_cell([&](Cell& cell, size_t at) { cell.param1 = uint8_t(sun[at] | lamps[at] << 4); });
 }
 
 }  // namespace engine
