@@ -85,8 +85,8 @@ TEST_F(BonesTest, TheyAreTheDeadPlayersForAWhile) {
   ann.clients().submit(*ann, {{"respawn", "true"}});
   EXPECT_EQ(infotext(grave), "ann's fresh bones");
   EXPECT_TRUE(ann->inventory()->is_empty("main") && ann->inventory()->is_empty("craft"));
-  for (const double seconds : {0, 1199}) {
-    world.wait(seconds);
+  for (const int seconds : {0, 1199}) {
+    for (int i = 0; i < seconds; ++i) world->step(1);
     bob.left(grave);
     take(bob, 1, 10);
     EXPECT_FALSE(bob.dig(grave));

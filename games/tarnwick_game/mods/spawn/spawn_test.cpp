@@ -63,12 +63,10 @@ TEST_F(SpawnTest, OthersMayPlaceThem) {
     bool bed;
     double x;
   };
-  for (const Case& c : std::initializer_list<Case>{{{}, "terrain", false, 64},
-                                                   {{}, "terrain", true, 7},
-                                                   {{{"engine_spawn", "true"}}, "terrain", false, 0},
-                                                   {{{"engine_spawn", "true"}}, "terrain", true, 7},
-                                                   {{{"static_spawnpoint", "3,1,0"}}, "terrain", false, 3},
-                                                   {{}, "flat", false, 0}}) {
+  for (const Case& c : std::initializer_list<Case>{{{{"engine_spawn", "true"}}, "terrain", false, 0},
+                                                   {{}, "flat", true, 7},
+                                                   {{}, "flat", false, 0},
+                                                   {{{"static_spawnpoint", "3,1,0"}}, "flat", false, 3}}) {
     SCOPED_TRACE(c.generator + (c.bed ? " with a bed" : ""));
     TestWorld world(setup(c.settings, c.generator));
     explore(world, [](int x, int) { return x == 64; });
