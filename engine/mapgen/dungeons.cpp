@@ -34,8 +34,9 @@ class Builder {
     wall_up();
     for (const auto& [at, param2] : stairs_)
       if (p_[at].id == kAir && biome_->dungeon_stair != kIgnore) p_[at] = {biome_->dungeon_stair, 0, param2};
-    auto& found = p_.notices[biome_->temple ? "temple" : "dungeon"];
-    for (const Room& room : rooms_) found.push_back(room.middle());
+    const char* const kind = biome_->temple ? "temple" : "dungeon";
+    if (const auto& kinds = p_.kit.noticed.kinds; std::find(kinds.begin(), kinds.end(), kind) != kinds.end())
+      for (const Room& room : rooms_) p_.notices[kind].push_back(room.middle());
     return true;
   }
 

@@ -175,7 +175,7 @@ std::optional<Decoration> resolve(Resolver& resolver, const Content& content, co
 
 }  // namespace
 
-std::shared_ptr<Kit> make_kit(Content& content, Log& log, uint64_t seed, const std::vector<int>& noticed, bool v6) {
+std::shared_ptr<Kit> make_kit(Content& content, Log& log, uint64_t seed, const Notices& noticed, bool v6) {
   auto kit = std::make_shared<Kit>();
   if (v6) kit->own = v6_land();
   const std::vector<BiomeDef>& biome_defs = v6 ? kit->own.biomes : content.biomes();
@@ -185,6 +185,7 @@ std::shared_ptr<Kit> make_kit(Content& content, Log& log, uint64_t seed, const s
     return id == kIgnore ? other : id;
   };
   kit->seed = seed;
+  kit->noticed = noticed;
   kit->stone = content.id(content.resolve("mapgen_stone"));
   kit->water = ground("mapgen_water_source", kAir);
   kit->river_water = ground("mapgen_river_water_source", kit->water);
@@ -201,7 +202,7 @@ std::shared_ptr<Kit> make_kit(Content& content, Log& log, uint64_t seed, const s
   const auto decorate = [&](const DecorationDef& def, const Schematic* schematic, int id) {
     auto deco = resolve(resolver, content, def, schematic, id, seed, log);
     if (!deco) return;
-    deco->noticed = std::find(noticed.begin(), noticed.end(), id) != noticed.end();
+    deco->noticed = std::count(noticed.decorations.begin(), noticed.decorations.end(), id) > 0;
     kit->decorations.push_back(std::move(*deco));
   };
   // Trees first: what packages add may stand in their shade.

@@ -63,6 +63,12 @@ struct LandSet {
 };
 LandSet v6_land();
 
+/// What packages want to be told of: kinds, and decorations by id.
+struct Notices {
+  std::vector<std::string> kinds{};
+  std::vector<int> decorations{};
+};
+
 /// All that packages say about land, resolved to numbers once. Constant, so that every thread may read it.
 struct Kit {
   uint64_t seed = 0;
@@ -73,6 +79,7 @@ struct Kit {
   std::vector<NodeTraits> traits{};
   std::vector<uint8_t> ground{};  // by node: what layers of a biome take the place of
   LandSet own{};                  // `v6` alone has one
+  Notices noticed{};
 };
 
 /// What a decoration lays over the border of its own piece of land.
@@ -146,7 +153,7 @@ inline uint64_t step_seed(uint64_t seed, uint64_t step) {
 
 /// Resolves what is registered. What names nothing that exists is left out, with a warning.
 /// `v6` land has biomes of its own, which nobody else sees.
-std::shared_ptr<Kit> make_kit(Content& content, Log& log, uint64_t seed, const std::vector<int>& noticed,
+std::shared_ptr<Kit> make_kit(Content& content, Log& log, uint64_t seed, const Notices& noticed,
                               bool v6 = false);
 
 }  // namespace engine

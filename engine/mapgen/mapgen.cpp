@@ -30,7 +30,7 @@ struct Mapgen::Impl {
   Chunks chunks{};
   std::string name{};
   uint64_t seed = 0;
-  std::vector<int> noticed{};  // decorations
+  Notices noticed{};
   std::shared_ptr<const Ground> ground{};
   std::shared_ptr<const Kit> kit{};
   const LandChunk* current = nullptr;
@@ -76,7 +76,7 @@ const Columns& Mapgen::Impl::columns(int x, int z) {
   return near.emplace(at, ground->columns(at.x, at.z, kWidth, kWidth)).first->second;
 }
 
-void Mapgen::want_notices(const std::vector<std::string>&, const std::vector<int>& decoration_ids) {
+void Mapgen::want_notices(const std::vector<std::string>& kinds, const std::vector<int>& decoration_ids) {
   const auto add = [](auto& all, const auto& more) {
     const size_t before = all.size();
     for (const auto& one : more)
@@ -84,7 +84,8 @@ void Mapgen::want_notices(const std::vector<std::string>&, const std::vector<int
     return all.size() > before;
   };
   // Land under way doesn't know of them.
-  if (add(impl_->noticed, decoration_ids) && impl_->world.generator) impl_->begin();
+  const bool more = add(impl_->noticed.kinds, kinds) | add(impl_->noticed.decorations, decoration_ids);
+  if (more && impl_->world.generator) impl_->begin();
 }
 std::optional<int> Mapgen::decoration_id(std::string_view name) const {
   const auto& all = impl_->content.decorations();

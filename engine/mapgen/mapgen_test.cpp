@@ -117,7 +117,7 @@ struct MapgenTest : TestWorld {
 TEST_F(MapgenTest, LandDoesNotDependOnOrderOrProcessors) {
   register_country();
   start();
-  const auto kit = make_kit(content, log, 5, {0});
+  const auto kit = make_kit(content, log, 5, {{"dungeon"}, {0}});
   const auto ground = std::make_shared<const Ground>(5);
   const Pos from{-60, -60, -60}, to{60, 60, 60};
   const auto alone = take(*terrain_generator({3}, kit, ground, 1), from, to);
@@ -309,6 +309,7 @@ TEST_F(MapgenTest, BiomesHoldWhereTheyAreSaidTo) {
 TEST_F(MapgenTest, DungeonsHaveWholeRoomsInTheRock) {
   register_country();
   start("terrain", "5");
+  mapgen.want_notices({"dungeon"});
   int rooms = 0, walls = 0;
   for (int x = 0; x < 3200; x += 80) {
     const LandChunk chunk = world.generator->take({x, -100, 0});
