@@ -46,11 +46,11 @@ struct PlayerApi : engine::Package {
 
 /// Where players live, by name.
 using Places = std::map<std::string, engine::Vec3, std::less<>>;
-/// A world file keeps them as lines `X Y Z NAME`. Lines that can't be read are reported and kept beside it; so is a
-/// last one without its end, unless that is `open_end`.
+bool in_world(engine::Vec3 pos);
+/// A world file keeps them as lines `X Y Z NAME`; a last line without its end counts only with `open_end`. What can't
+/// be read is reported and kept beside the file.
 Places read_places(engine::Server& server, std::string_view file, bool open_end);
 void write_places(engine::Server& server, std::string_view file, const Places& places);
-bool in_world(engine::Vec3 pos);
 
 /// Keeps up what players may do or look like: for each who joins, and for everybody once an interval.
 void keep_fresh(engine::Server& server, double interval, std::function<void(engine::Player&)> update);
