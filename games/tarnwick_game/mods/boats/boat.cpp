@@ -1,5 +1,4 @@
 #include "boats/boats.h"
-#include "carts/carts.h"
 #include "player_api/player_api.h"
 
 namespace boats {
@@ -7,6 +6,7 @@ namespace {
 
 using namespace engine;
 
+double sign(double v) { return (v > 0) - (v < 0); }
 bool is_water(const World& world, Vec3 pos) { return world.in_group(round_pos(pos), "water"); }
 
 }  // namespace
@@ -121,10 +121,10 @@ void Boat::float_on() {
 
 void Boat::on_step(double dtime, const MoveResult&) {
   const Vec3 now = object.velocity();
-  v = std::hypot(now.x, now.z) * carts::get_sign(v);
+  v = std::hypot(now.x, now.z) * sign(v);
   if (Player* const player = driver.empty() ? nullptr : server->get_player_by_name(driver)) steer(*player, dtime);
   if (driver.empty() && v == 0 && now == Vec3()) return;
-  const double drag = dtime * carts::get_sign(v) * (0.01 + 0.0796 * v * v);
+  const double drag = dtime * sign(v) * (0.01 + 0.0796 * v * v);
   v = std::abs(v) <= std::abs(drag) ? 0 : v - drag;
   float_on();
 }

@@ -16,6 +16,7 @@ class Boat : public engine::Entity {
   void on_activate(const std::string& staticdata, double dtime_s) override;
   void on_step(double dtime, const engine::MoveResult&) override;
   std::string get_staticdata() const override;
+  bool on_unload() override { return !removed; }
   bool on_punch(const engine::Punch& punch) override;
   void on_rightclick(engine::Actor& clicker) override;
   void on_detach_child(const engine::ObjectRef& child) override;

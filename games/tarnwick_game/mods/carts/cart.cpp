@@ -25,7 +25,7 @@ void Cart::on_activate(const std::string& staticdata, double) {
   if (!saved || !saved->table()) return;
   const double* const type = (*saved)["railtype"].number();
   if (type && std::abs(*type) < 1e6) railtype = int(*type);
-  if (const auto dir = (*saved)["old_dir"].pos()) old_dir = {get_sign(dir->x), get_sign(dir->y), get_sign(dir->z)};
+  if (const auto dir = (*saved)["old_dir"].pos()) old_dir = velocity_to_dir(*dir);
 }
 
 std::string Cart::get_staticdata() const {

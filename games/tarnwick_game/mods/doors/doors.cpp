@@ -90,7 +90,7 @@ void register_door(Server& server, Doors& doors, std::string name, DoorDef door)
   if (name.find(':') == std::string::npos) name = "doors:" + name;
   if (door.node.groups.empty()) throw DefinitionError(server.content.current_package, name, "groups", "are missing");
   ItemDef node = std::move(door.node);
-  node.sounds = server.packages.get<default_::Default>().node_sound_wood_defaults(node.sounds);
+  node.sounds = sounds_or_wood(server, node.sounds);
   ItemDef item{.description = node.description,
                .inventory_image = std::exchange(node.inventory_image, ""),
                .groups = node.groups};

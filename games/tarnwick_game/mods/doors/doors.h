@@ -37,7 +37,7 @@ struct FencegateDef {
   std::string description{}, material{};
   engine::Tile texture{};
   engine::Groups groups{};
-  std::optional<engine::NodeSounds> sounds{};
+  engine::NodeSounds sounds{};
 };
 
 struct Doors;

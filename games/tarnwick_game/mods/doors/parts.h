@@ -13,6 +13,8 @@ void register_base_doors(engine::Server& server, Doors& doors);
 
 /// Gives a node of a locked kind its dig check and its answers to keys. `kind`: "door" or "trapdoor".
 void lock_node(engine::Server& server, const Doors& doors, engine::ItemDef& def, const std::string& kind);
+/// Wood's sounds where none are given.
+engine::NodeSounds sounds_or_wood(const engine::Server& server, const engine::NodeSounds& given);
 /// Writes down whose it is.
 void own_node(engine::Server& server, engine::Pos pos, const std::string& description, const engine::Actor* placer);
 engine::Translator translator();

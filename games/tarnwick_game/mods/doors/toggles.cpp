@@ -117,6 +117,11 @@ void lock_node(Server& server, const Doors& doors, ItemDef& def, const std::stri
   };
 }
 
+NodeSounds sounds_or_wood(const Server& server, const NodeSounds& given) {
+  if (given.footstep || given.dig || given.dug || given.place) return given;
+  return server.packages.get<default_::Default>().node_sound_wood_defaults({});
+}
+
 void own_node(Server& server, Pos pos, const std::string& description, const Actor* placer) {
   auto& meta = server.world.meta(pos);
   const std::string name = default_::name_of(placer);

@@ -8,7 +8,7 @@ using namespace engine;
 void register_trapdoor(Server& server, Doors& doors, std::string name, TrapdoorDef trapdoor) {
   if (name.find(':') == std::string::npos) name = "doors:" + name;
   ItemDef node = std::move(trapdoor.node);
-  node.sounds = server.packages.get<default_::Default>().node_sound_wood_defaults(node.sounds);
+  node.sounds = sounds_or_wood(server, node.sounds);
   if (node.use_texture_alpha.empty()) node.use_texture_alpha = "clip";
   node.drawtype = DrawType::nodebox;
   node.paramtype = ParamType::light;
@@ -85,7 +85,7 @@ void register_fencegate(Server& server, const std::string& name, const Fencegate
   def.drop = plain + "_closed";
   def.connect_sides = "left right";
   def.selection_box = fixed_box({-0.5, -0.5, -0.25, 0.5, 0.5, 0.25});
-  def.sounds = gate.sounds ? *gate.sounds : server.packages.get<default_::Default>().node_sound_wood_defaults({});
+  def.sounds = sounds_or_wood(server, gate.sounds);
   def.on_rightclick = [&server](Pos pos, const Node& node, Actor*, ItemStack, const Pointed&) {
     return swing_gate(server, pos, node);
   };

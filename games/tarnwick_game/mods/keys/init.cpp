@@ -24,14 +24,14 @@ std::optional<ItemStack> cut_key(Server& server, ItemStack stack, Actor* user, c
   if (!player || !pointed.is_node()) return {};
   const auto* const lock = lock_at(server, pointed.under);
   if (!lock || !lock->on_skeleton_key_use) return {};
+  const std::string description = server.world.def(pointed.under)->description;
   const auto answer = lock->on_skeleton_key_use(pointed.under, *player, new_secret(server.random));
   if (!answer || answer->secret.empty()) return {};
 
   stack.take();
   ItemStack key("keys:key", 1);
   key.meta().set("secret", answer->secret);
-  key.meta().set("description",
-                 Translator("keys")("Key to @1's @2", player->name(), server.world.def(pointed.under)->description));
+  key.meta().set("description", Translator("keys")("Key to @1's @2", player->name(), description));
   if (stack.empty()) return key;
   const ItemStack left = player->inventory()->add("main", std::move(key));
   if (!left.empty()) server.objects.add_item(player->pos(), left);

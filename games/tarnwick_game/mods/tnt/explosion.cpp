@@ -67,7 +67,9 @@ int merge_tnt(Blast& blast) {
     for (int y = min.y; y <= max.y; ++y)
       for (int x = min.x; x <= max.x; ++x) {
         ContentId& id = buffer.ids[buffer.index({x, y, z})];
-        if (explosive.has(id)) id = kAir, ++count;
+        if (!explosive.has(id)) continue;
+        id = kAir, ++count;
+        if (blast.server.world.find_meta({x, y, z})) blast.server.world.meta({x, y, z}).clear();
       }
   buffer.write();
   return count;
@@ -105,6 +107,7 @@ void destroy(Blast& blast, Pos pos, VoxelBuffer& buffer, Crater& crater) {
 
 Crater dig_crater(Blast& blast) {
   const int r = blast.radius;
+  if (r == 0) return {};
   const Pos center = blast.center(), reach{r, r, r};
   VoxelBuffer buffer(blast.server.world, center - reach, center + reach);
   const auto before = buffer.ids;
@@ -148,9 +151,8 @@ void blow_up_nodes(Blast& blast) {
   }
   for (const Pos pos : crater.topless)  // the upper half of a door without its lower one
     if (server.world.get_node(pos).name == "doors:hidden") server.world.remove_node(pos);
-  const ItemDef* const flame = server.content.find(kFlame);
   for (const Pos pos : crater.flames)
-    if (flame) flame->on_construct(pos);
+    if (server.world.get_node(pos).name == kFlame) server.world.def(pos)->on_construct(pos);
 }
 
 Vec3 thrown(Random& random, Vec3 from, Vec3 to, Vec3 velocity, double power) {
@@ -278,7 +280,8 @@ void explode(Server& server, const Tnt& tnt, Vec3 pos, const ExplosionDef& def) 
                     {.pos = pos, .gain = 2.5, .max_hear_distance = std::min(20 * def.radius, 128.0)}, true);
 
   const int count = merge_tnt(blast);
-  blast.radius = int(std::clamp(def.radius * std::cbrt(double(count)), 0.0, double(kMostRadius)));
+  // pow(64, 1.0 / 3) is a hair below 4: what 64 blocks reach at radius 3 is 11.
+  blast.radius = int(std::clamp(def.radius * std::pow(count, 1.0 / 3), 0.0, double(kMostRadius)));
   blow_up_nodes(blast);
   server.log.action("TNT owned by " + blast.owner + " detonated at " + pos_text(blast.center()) + " with radius " +
                     std::to_string(blast.radius));

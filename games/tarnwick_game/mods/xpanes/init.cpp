@@ -14,12 +14,14 @@ void update_pane(Server& server, Pos pos) {
   const Node node = server.world.get_node(pos);
   if (server.content.group(node.name, "pane") <= 0) return;
   const std::string base(node.name.ends_with("_flat") ? node.name.substr(0, node.name.size() - 5) : node.name);
-  const NameList& joins = server.content.find(base)->connects_to;
+  const ItemDef* const connected = server.content.find(base);
+  if (!connected) return;
   bool joined[4];
   int count = 0, last = node.param2;
   for (int k = 0; k < 4; ++k) {
     const Node beside = server.world.get_node(pos + facedir_dir(k));
-    joined[k] = server.content.group(beside.name, "pane") > 0 || server.content.matches(beside.name, joins);
+    joined[k] =
+        server.content.group(beside.name, "pane") > 0 || server.content.matches(beside.name, connected->connects_to);
     if (joined[k]) ++count, last = k;
   }
   std::string name = base + "_flat";
