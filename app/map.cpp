@@ -31,8 +31,12 @@ Column look_down(const Server& server, int x, int z, int top) {
   for (int y = top; y > top - kUp - kDown; --y) {
     const ItemDef* const def = server.world.def({x, y, z});
     if (!def || !(def->walkable || def->is_liquid())) continue;
-    const std::string_view above = cover_of(server.content, *def);
-    if (above.empty()) return {cover, y + 1};
+    std::string_view above = cover_of(server.content, *def);
+    if (above.empty()) {
+      const ItemDef* const below = server.world.def({x, y - 1, z});
+      if (below && cover_of(server.content, *below) == kTree) above = kTree;  // snow on a tree
+      if (above.empty()) return {cover, y + 1};
+    }
     if (cover.empty()) cover = above;
   }
   return {cover.empty() ? kDeep : cover, top - kUp - kDown};
