@@ -79,7 +79,6 @@ TEST_F(LandTest, EveryDecorationIsFoundWhereItBelongs) {
 TEST_F(LandTest, EveryOreIsFoundInItsHeights) {
   const auto& ores = world->content.ores();
   for (const OreDef& def : ores) {
-    if (def.y_min > 1000) continue;  // of the floating islands
     bool found = false;
     search(def.biomes, def.y_min, def.y_max, {}, [&](Pos pos) {
       const Pos min = Chunks().min(pos), max = Chunks().max(pos);

@@ -98,4 +98,20 @@ TEST_F(DungeonLootTest, SmallRoomsStayEmptyAndAChunkHasTwoChestsAtMost) {
   EXPECT_EQ(most, 2u);
 }
 
+TEST(DungeonLoot, LiesInTheDungeonsOfNewLand) {
+  TestWorld world{{.packages = all_packages(), .only = {"dungeon_loot"}, .generator = "terrain"}};
+  int chests = 0;
+  for (int chunk = 0; chunk < 100 && chests < 3; ++chunk) {
+    const Pos min{chunk % 10 * 80 - 32, -112, chunk / 10 * 80 - 32}, max = min + Pos{79, 79, 79};
+    world->world.generate_area(min, max);
+    for (const Pos pos : world->world.nodes_in_area(min, max, "default:chest").positions) {
+      const Pos back = facedir_dir(world->world.get_node(pos).param2);
+      EXPECT_NE(world.node(pos + back), "air");
+      EXPECT_EQ(world.node(pos - back), "air");
+      ++chests;
+    }
+  }
+  EXPECT_GE(chests, 3);
+}
+
 }  // namespace
