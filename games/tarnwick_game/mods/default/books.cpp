@@ -16,6 +16,7 @@ struct Books {
 struct Book {
   std::string title, text, owner;
   int page = 1, pages = 1;
+  bool has_pages = false;  // books of older worlds may have none
   bool blank() const { return title.empty() && text.empty(); }
 };
 
@@ -24,11 +25,16 @@ Book read_book(const ItemStack& stack, const std::string& reader) {
   const auto& meta = stack.meta();
   if (!meta.has("owner")) return {.owner = reader};
   Book book{meta.get("title"), meta.get("text"), meta.get("owner")};
-  if (meta.has("page")) book.page = int(meta.get_int("page")), book.pages = int(meta.get_int("page_max"));
+  if (!meta.has("page")) return book;
+  book.page = int(meta.get_int("page"));
+  book.pages = int(meta.get_int("page_max"));
+  book.has_pages = true;
   return book;
 }
 
+/// The whole text when there is no such page.
 std::string page_text(const Book& book) {
+  if (!book.has_pages) return book.text;
   const auto lines = engine::split(book.text, '\n');
   std::string page;
   for (size_t i = size_t(std::max(0, book.page - 1)) * kPageLines, end = i + kPageLines; i < end && i < lines.size(); ++i)

@@ -50,10 +50,12 @@ void play_lid(Server& server, const std::string& sound, Pos pos) {
   server.play_sound(sound, {.pos = pos, .gain = 0.3, .max_hear_distance = 10}, true);
 }
 
-void open_chest(Server& server, Default& default_, Pos pos, Player& player, const Chests::Open& opening) {
+void open_chest(Server& server, Default& default_, Pos pos, Player& player, const std::string& sound_open,
+                const Chests::Open& opening) {
   const std::string name = player.name();
   Chests& chests = default_.chest;
   if (chests.open_chests.contains(name)) chests.chest_lid_close(name);
+  play_lid(server, sound_open, pos);
   if (!chests.chest_lid_obstructed(pos))
     server.world.swap_node(pos, Node{opening.swap + "_open", 0, server.world.get_node(pos).param2});
   server.after(kLidTime, [&server, &default_, pos, name] {
@@ -85,8 +87,7 @@ engine::Slot<std::optional<ItemStack>(Pos, const Node&, Actor*, ItemStack, const
              -> std::optional<ItemStack> {
     Player* const player = engine::as_player(clicker);
     if (!player || (locked && !default_.can_interact_with_node(player, pos))) return {};
-    play_lid(server, sound_open, pos);
-    open_chest(server, default_, pos, *player, {pos, sound_close, name});
+    open_chest(server, default_, pos, *player, sound_open, {pos, sound_close, name});
     return {};
   };
 }

@@ -55,8 +55,9 @@ void fill_fence(FenceDef& def, const std::string& overlay, NodeBox shape, double
   if (node.node_box.type == engine::BoxType::unset) node.node_box = std::move(shape);
   if (node.collision_box.type == engine::BoxType::unset) node.collision_box = collision(top);
   if (node.connects_to.empty()) node.connects_to = std::move(connects_to);
-  set_if_empty(node.inventory_image, overlay + "^" + def.texture + "^" + overlay + "^[makealpha:255,126,126");
-  set_if_empty(node.wield_image, node.inventory_image);
+  const std::string image = overlay + "^" + def.texture + "^" + overlay + "^[makealpha:255,126,126";
+  set_if_empty(node.inventory_image, image);
+  set_if_empty(node.wield_image, image);
   if (node.tiles.empty()) node.tiles = {def.texture};
   node.sunlight_propagates = true;
   node.is_ground_content = false;
@@ -95,7 +96,8 @@ void add_fence_registrars(Server& server, Default& default_) {
     node.sunlight_propagates = true;
     node.is_ground_content = false;
     if (node.groups.empty()) node.groups = "choppy=2 oddly_breakable_by_hand=2 flammable=2";
-    node.sounds = default_.node_sound_wood_defaults(node.sounds);
+    if (!node.sounds.footstep && !node.sounds.dig && !node.sounds.dug && !node.sounds.place)
+      node.sounds = default_.node_sound_wood_defaults({});
     register_with_recipe(server, name, def, 4,
                          "- default:glass - / default:mese_crystal default:mese_crystal default:mese_crystal / - M -");
   };

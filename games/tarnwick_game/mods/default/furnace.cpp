@@ -268,7 +268,6 @@ void register_furnace(Server& server, Default& default_) {
   ItemDef active = furnace_def(furnaces);
   active.tiles.back() = engine::Tile("default_furnace_front_active.png", false, engine::Animation2D{.length = 1.5});
   active.groups.set("not_in_creative_inventory", 1);
-  active.paramtype = engine::ParamType::light;
   active.light_source = 8;
   active.drop = "default:furnace";
   active.on_destruct = [&furnaces](Pos pos) { stop_sounds(furnaces, pos); };

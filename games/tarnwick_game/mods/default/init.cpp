@@ -65,7 +65,7 @@ void init(Server& server) {
   register_ores(server, default_);
   register_plants(server, default_);
   register_bushes(server, default_);
-  register_corals_and_liquids(server, default_);
+  register_sea_and_liquids(server, default_);
   register_bookshelf_and_signs(server, default_);
   register_building_nodes(server, default_);
 

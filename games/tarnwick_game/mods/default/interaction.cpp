@@ -33,6 +33,11 @@ std::optional<ItemStack> click_through(Server& server, const ItemStack& stack, A
   return placer ? placer->wielded_item() : stack;  // the handler may have taken from it
 }
 
+ItemStack place_turned(Server& server, ItemStack stack, Actor* placer, const Pointed& pointed) {
+  if (auto kept = click_through(server, stack, placer, pointed)) return *kept;
+  return server.rotate_and_place(std::move(stack), placer, pointed).stack;
+}
+
 void add_interaction(Server& server, Default& default_) {
   default_.can_interact_with_node = [&server](Actor* actor, Pos pos) { return can_interact(server, actor, pos); };
 }

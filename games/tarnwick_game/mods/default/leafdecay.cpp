@@ -5,9 +5,14 @@ namespace {
 
 constexpr int kPlaced = 1;  // param2 of leaves that a player placed: they never decay
 
-void start_decay(Server& server, Pos trunk, const LeafDecay& def) {
-  const Pos reach{def.radius, def.radius, def.radius};
-  for (const Pos pos : server.world.nodes_in_area(trunk - reach, trunk + reach, engine::NameList(def.leaves)).positions) {
+struct Kind {
+  engine::NameList trunks, leaves;
+  int radius;
+};
+
+void start_decay(Server& server, Pos trunk, const Kind& kind) {
+  const Pos reach{kind.radius, kind.radius, kind.radius};
+  for (const Pos pos : server.world.nodes_in_area(trunk - reach, trunk + reach, kind.leaves).positions) {
     auto timer = server.world.timer(pos);
     if (server.world.get_node(pos).param2 != kPlaced && !timer.is_running())
       timer.start(double(server.random(20, 120)) / 10);
@@ -26,12 +31,11 @@ void show_decay(Server& server, Pos pos, const Node& node, double gravity) {
                            .node = std::string(node.name)});
 }
 
-void decay(Server& server, Pos pos, const LeafDecay& def, double gravity) {
-  if (server.world.nearest_node(pos, def.radius, engine::NameList(def.trunks))) return;
+void decay(Server& server, Pos pos, const Kind& kind, double gravity) {
+  if (server.world.nearest_node(pos, kind.radius, kind.trunks)) return;
   const Node node = server.world.get_node(pos);
   for (const ItemStack& drop : server.node_drops(node)) {
-    const bool is_leaves = std::find(def.leaves.begin(), def.leaves.end(), drop.name()) != def.leaves.end();
-    if (is_leaves && server.content.group(drop.name(), "leafdecay_drop") == 0) continue;
+    if (kind.leaves.contains(drop.name()) && server.content.group(drop.name(), "leafdecay_drop") == 0) continue;
     const auto off = [&] { return server.random.between(-0.5, 0.5); };
     const double x = off(), y = off(), z = off();
     server.objects.add_item(pos + engine::Vec3{x, y, z}, drop);
@@ -45,18 +49,18 @@ void decay(Server& server, Pos pos, const LeafDecay& def, double gravity) {
 
 void add_leafdecay(Server& server, Default& default_) {
   const double gravity = server.settings.get_number("movement_gravity", 9.81);
-  default_.register_leafdecay = [&server, gravity](const LeafDecay& given) {
-    if (given.trunks.empty() || given.leaves.empty() || given.radius < 1)
+  default_.register_leafdecay = [&server, gravity](const LeafDecay& def) {
+    if (def.trunks.empty() || def.leaves.empty() || def.radius < 1)
       throw engine::DefinitionError("default", "leaf decay", "trunks, leaves, radius", "must all be given");
-    const auto def = std::make_shared<const LeafDecay>(given);
-    for (const auto& trunk : def->trunks)
+    const auto kind = std::make_shared<const Kind>(Kind{def.trunks, def.leaves, def.radius});
+    for (const auto& trunk : def.trunks)
       server.content.override_item(trunk, [&](ItemDef& node) {
-        node.after_destruct = [&server, def](Pos pos, const Node&) { start_decay(server, pos, *def); };
+        node.after_destruct = [&server, kind](Pos pos, const Node&) { start_decay(server, pos, *kind); };
       });
-    for (const auto& leaves : def->leaves)
+    for (const auto& leaves : def.leaves)
       server.content.override_item(leaves, [&](ItemDef& node) {
-        node.on_timer = [&server, def, gravity](Pos pos, double) {
-          decay(server, pos, *def, gravity);
+        node.on_timer = [&server, kind, gravity](Pos pos, double) {
+          decay(server, pos, *kind, gravity);
           return false;
         };
       });

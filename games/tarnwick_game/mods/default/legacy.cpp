@@ -27,7 +27,9 @@ void add_legacy(Server& server, Default& default_) {
   default_.LAVA_VISC = server.content.find("default:lava_source")->liquid_viscosity;
 
   default_.register_falling_node = [&server](const std::string& nodename, const std::string&) {
+    server.log.error("called by the package " + server.content.current_package);
     server.log.error("WARNING: default.register_falling_node is deprecated");
+    if (server.content.frozen()) return;
     if (ItemDef* const def = server.content.edit(nodename); def && def->is_node()) def->groups.set("falling_node", 1);
   };
   default_.spawn_falling_node = [&server](Pos pos, const std::string&) { server.fall_at(pos); };

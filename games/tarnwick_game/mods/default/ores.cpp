@@ -3,50 +3,42 @@
 namespace default_ {
 namespace {
 
-struct OreRow {
-  std::string_view name, description, mineral, drop;
-  double cracky;
-};
-constexpr OreRow kOres[] = {
-    {"stone_with_coal", "Coal Ore", "coal", "default:coal_lump", 3},
-    {"stone_with_iron", "Iron Ore", "iron", "default:iron_lump", 2},
-    {"stone_with_copper", "Copper Ore", "copper", "default:copper_lump", 2},
-    {"stone_with_tin", "Tin Ore", "tin", "default:tin_lump", 2},
-    {"stone_with_mese", "Mese Ore", "mese", "default:mese_crystal", 1},
-    {"stone_with_gold", "Gold Ore", "gold", "default:gold_lump", 2},
-    {"stone_with_diamond", "Diamond Ore", "diamond", "default:diamond", 1},
+struct Row {
+  std::string_view name, description;
+  std::string_view tile;  // an ore's lies over plain stone
+  std::string_view groups;
+  std::string_view drop{};  // "" = itself
+  bool metal = false;
 };
 
-struct BlockRow {
-  std::string_view name, description, texture, groups;
-  bool metal = true;
-};
-constexpr BlockRow kBlocks[] = {
-    {"coalblock", "Coal Block", "default_coal_block.png", "cracky=3", false},
-    {"steelblock", "Steel Block", "default_steel_block.png", "cracky=1 level=2"},
-    {"copperblock", "Copper Block", "default_copper_block.png", "cracky=1 level=2"},
-    {"tinblock", "Tin Block", "default_tin_block.png", "cracky=1 level=2"},
-    {"bronzeblock", "Bronze Block", "default_bronze_block.png", "cracky=1 level=2"},
-    {"mese", "Mese Block", "default_mese_block.png", "cracky=1 level=2", false},
-    {"goldblock", "Gold Block", "default_gold_block.png", "cracky=1"},
-    {"diamondblock", "Diamond Block", "default_diamond_block.png", "cracky=1 level=3", false},
+// Each ore with the block of its mineral.
+constexpr Row kRows[] = {
+    {"stone_with_coal", "Coal Ore", "mineral_coal", "cracky=3", "default:coal_lump"},
+    {"coalblock", "Coal Block", "coal_block", "cracky=3"},
+    {"stone_with_iron", "Iron Ore", "mineral_iron", "cracky=2", "default:iron_lump"},
+    {"steelblock", "Steel Block", "steel_block", "cracky=1 level=2", "", true},
+    {"stone_with_copper", "Copper Ore", "mineral_copper", "cracky=2", "default:copper_lump"},
+    {"copperblock", "Copper Block", "copper_block", "cracky=1 level=2", "", true},
+    {"stone_with_tin", "Tin Ore", "mineral_tin", "cracky=2", "default:tin_lump"},
+    {"tinblock", "Tin Block", "tin_block", "cracky=1 level=2", "", true},
+    {"bronzeblock", "Bronze Block", "bronze_block", "cracky=1 level=2", "", true},
+    {"stone_with_mese", "Mese Ore", "mineral_mese", "cracky=1", "default:mese_crystal"},
+    {"mese", "Mese Block", "mese_block", "cracky=1 level=2"},
+    {"stone_with_gold", "Gold Ore", "mineral_gold", "cracky=2", "default:gold_lump"},
+    {"goldblock", "Gold Block", "gold_block", "cracky=1", "", true},
+    {"stone_with_diamond", "Diamond Ore", "mineral_diamond", "cracky=1", "default:diamond"},
+    {"diamondblock", "Diamond Block", "diamond_block", "cracky=1 level=3"},
 };
 
 }  // namespace
 
 void register_ores(Server& server, Default& default_) {
-  for (const OreRow& row : kOres) {
-    ItemDef def{.description = default_.get_translator(row.description)};
-    def.groups.set("cracky", row.cracky);
-    def.tiles = {"default_stone.png^default_mineral_" + std::string(row.mineral) + ".png"};
-    def.drop = std::string(row.drop);
-    def.sounds = default_.node_sound_stone_defaults({});
-    server.content.register_node("default:" + std::string(row.name), std::move(def));
-  }
-  for (const BlockRow& row : kBlocks) {
+  for (const Row& row : kRows) {
+    const bool is_ore = !row.drop.empty();
     ItemDef def{.description = default_.get_translator(row.description), .groups = row.groups};
-    def.tiles = {std::string(row.texture)};
-    def.is_ground_content = false;
+    def.tiles = {(is_ore ? "default_stone.png^default_" : "default_") + std::string(row.tile) + ".png"};
+    def.is_ground_content = is_ore;
+    if (is_ore) def.drop = std::string(row.drop);
     def.sounds = row.metal ? default_.node_sound_metal_defaults({}) : default_.node_sound_stone_defaults({});
     server.content.register_node("default:" + std::string(row.name), std::move(def));
   }

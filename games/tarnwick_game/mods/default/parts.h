@@ -11,6 +11,8 @@ void add_fence_registrars(Server& server, Default& default_);
 void add_leafdecay(Server& server, Default& default_);
 void add_action_log(Server& server, Default& default_);
 void add_interaction(Server& server, Default& default_);
+/// The `on_place` of what lies down against a wall: trunks and cactus.
+ItemStack place_turned(Server& server, ItemStack stack, Actor* placer, const Pointed& pointed);
 // trees
 void add_saplings(Server& server, Default& default_);
 void add_tree_shapes(Server& server, Default& default_);
@@ -18,6 +20,7 @@ void register_schematics(Server& server);
 // nodes
 void register_stone_and_soil(Server& server, Default& default_);
 struct SaplingRow {
+  std::string_view kind;  // the tree or bush that it belongs to
   std::string_view name, description, texture;
   double flammable = 2;
   engine::Box selection{};
@@ -29,7 +32,7 @@ void register_tree_nodes(Server& server, Default& default_);
 void register_ores(Server& server, Default& default_);
 void register_plants(Server& server, Default& default_);
 void register_bushes(Server& server, Default& default_);
-void register_corals_and_liquids(Server& server, Default& default_);
+void register_sea_and_liquids(Server& server, Default& default_);
 void register_bookshelf_and_signs(Server& server, Default& default_);
 void register_building_nodes(Server& server, Default& default_);
 // the rest

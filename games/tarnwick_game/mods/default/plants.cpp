@@ -75,6 +75,7 @@ void register_grass(Server& server, Default& default_, const GrassRow& row) {
     if (height == 1)
       def.on_place = [&server, prefix, first, heights = row.heights](ItemStack stack, Actor* placer,
                                                                      const Pointed& pointed) -> std::optional<ItemStack> {
+        if (auto kept = click_through(server, stack, placer, pointed)) return kept;
         const ItemStack one("default:" + prefix + std::to_string(server.random(1, heights)), 1);
         const bool used = server.place_item(one, placer, pointed).stack.empty();
         return ItemStack(first, stack.count() - used);
@@ -100,7 +101,7 @@ void grow_seedling(Server& server, Default& default_, Pos pos) {
 void register_cactus(Server& server, Default& default_) {
   ItemDef cactus{.description = default_.get_translator("Cactus"), .groups = "choppy=3"};
   cactus.on_place = [&server](ItemStack stack, Actor* placer, const Pointed& pointed) -> std::optional<ItemStack> {
-    return server.rotate_and_place(std::move(stack), placer, pointed).stack;
+    return place_turned(server, std::move(stack), placer, pointed);
   };
   cactus.tiles = {"default_cactus_top.png", "default_cactus_top.png", "default_cactus_side.png"};
   cactus.paramtype2 = engine::ParamType2::facedir;
@@ -128,47 +129,6 @@ void register_cactus(Server& server, Default& default_) {
   server.content.register_node("default:large_cactus_seedling", std::move(seedling));
 }
 
-ItemStack place_kelp(Server& server, ItemStack stack, Actor* placer, const Pointed& pointed) {
-  if (auto kept = click_through(server, stack, placer, pointed)) return *kept;
-  const Pos sand = pointed.under;
-  if (!pointed.is_node() || server.world.get_node(sand).name != "default:sand") return stack;
-  const int height = int(server.random(4, 6));
-  const ItemDef* const top = server.world.def(up(sand, height));
-  if (!top || top->liquidtype != engine::LiquidType::source || !top->groups.has("water")) return stack;
-  const std::string name = name_of(placer);
-  if (server.hooks.is_protected(sand, name) || server.hooks.is_protected(up(sand, height), name)) {
-    server.chat_to(name, "Node is protected");
-    server.hooks.record_violation(sand, name);
-    return stack;
-  }
-  server.world.set_node(sand, "default:sand_with_kelp", uint8_t(height * 16));
-  if (!server.hooks.is_creative(name)) stack.take();
-  return stack;
-}
-
-void register_kelp(Server& server, Default& default_) {
-  ItemDef kelp{.description = default_.get_translator("Kelp"),
-               .inventory_image = "default_kelp.png",
-               .wield_image = "default_kelp.png",
-               .groups = "snappy=3"};
-  kelp.on_place = [&server](ItemStack stack, Actor* placer, const Pointed& pointed) -> std::optional<ItemStack> {
-    return place_kelp(server, std::move(stack), placer, pointed);
-  };
-  kelp.drawtype = DrawType::plantlike_rooted;
-  kelp.tiles = {"default_sand.png"};
-  kelp.special_tiles = {"default_kelp.png"};
-  kelp.waving = 1;
-  kelp.paramtype = ParamType::light;
-  kelp.paramtype2 = engine::ParamType2::leveled;
-  kelp.selection_box = engine::fixed_boxes({{}, sixteenths(-2, 8, -2, 2, 56, 2)});
-  kelp.sounds = default_.node_sound_sand_defaults(
-      {.dig = engine::Sound{"default_dig_snappy", 0.2}, .dug = engine::Sound{"default_grass_footstep", 0.25}});
-  kelp.after_dig_node = [&server](Pos pos, const Node&, const engine::NodeTable&, Actor*) {
-    server.world.set_node(pos, "default:sand");
-  };
-  server.content.register_node("default:sand_with_kelp", std::move(kelp));
-}
-
 }  // namespace
 
 void register_plants(Server& server, Default& default_) {
@@ -185,7 +145,6 @@ void register_plants(Server& server, Default& default_) {
     def.place_param2 = 4;
   });
   for (const GrassRow& row : kGrasses) register_grass(server, default_, row);
-  register_kelp(server, default_);
 }
 
 }  // namespace default_

@@ -28,12 +28,12 @@ constexpr TreeRow kTrees[] = {
 constexpr engine::Box kNarrow = sixteenths(-4, -8, -4, 4, 7, 4), kSlim = sixteenths(-3, -8, -3, 3, 8, 3);
 
 constexpr SaplingRow kSaplings[] = {
-    {"default:sapling", "Apple Tree Sapling", "default_sapling.png", 2, kNarrow, {-3, 1, -3}, {3, 6, 3}, 4},
-    {"default:junglesapling", "Jungle Tree Sapling", "default_junglesapling.png", 2, kNarrow, {-2, 1, -2}, {2, 15, 2}, 4},
-    {"default:emergent_jungle_sapling", "Emergent Jungle Tree Sapling", "default_emergent_jungle_sapling.png", 2, kNarrow, {-3, -5, -3}, {3, 31, 3}, 4},
-    {"default:pine_sapling", "Pine Tree Sapling", "default_pine_sapling.png", 3, kNarrow, {-2, 1, -2}, {2, 14, 2}, 4},
-    {"default:acacia_sapling", "Acacia Tree Sapling", "default_acacia_sapling.png", 2, kNarrow, {-4, 1, -4}, {4, 7, 4}, 4},
-    {"default:aspen_sapling", "Aspen Tree Sapling", "default_aspen_sapling.png", 3, kSlim, {-2, 1, -2}, {2, 12, 2}, 4},
+    {"tree", "default:sapling", "Apple Tree Sapling", "default_sapling.png", 2, kNarrow, {-3, 1, -3}, {3, 6, 3}, 4},
+    {"jungletree", "default:junglesapling", "Jungle Tree Sapling", "default_junglesapling.png", 2, kNarrow, {-2, 1, -2}, {2, 15, 2}, 4},
+    {"jungletree", "default:emergent_jungle_sapling", "Emergent Jungle Tree Sapling", "default_emergent_jungle_sapling.png", 2, kNarrow, {-3, -5, -3}, {3, 31, 3}, 4},
+    {"pine_tree", "default:pine_sapling", "Pine Tree Sapling", "default_pine_sapling.png", 3, kNarrow, {-2, 1, -2}, {2, 14, 2}, 4},
+    {"acacia_tree", "default:acacia_sapling", "Acacia Tree Sapling", "default_acacia_sapling.png", 2, kNarrow, {-4, 1, -4}, {4, 7, 4}, 4},
+    {"aspen_tree", "default:aspen_sapling", "Aspen Tree Sapling", "default_aspen_sapling.png", 3, kSlim, {-2, 1, -2}, {2, 12, 2}, 4},
 };
 
 std::string texture(std::string_view name, std::string_view suffix = {}) {
@@ -44,7 +44,7 @@ void register_tree(Server& server, Default& default_, const TreeRow& row) {
   const auto& t = default_.get_translator;
   const auto name = [](std::string_view short_name) { return "default:" + std::string(short_name); };
   const auto turn = [&server](ItemStack stack, Actor* placer, const Pointed& pointed) -> std::optional<ItemStack> {
-    return server.rotate_and_place(std::move(stack), placer, pointed).stack;
+    return place_turned(server, std::move(stack), placer, pointed);
   };
 
   ItemDef trunk{.description = t(row.trunk_description), .groups = "tree=1 oddly_breakable_by_hand=1"};
@@ -164,9 +164,12 @@ void register_sapling_node(Server& server, Default& default_, const SaplingRow& 
 }
 
 void register_tree_nodes(Server& server, Default& default_) {
-  for (const TreeRow& row : kTrees) register_tree(server, default_, row);
-  for (const SaplingRow& row : kSaplings) register_sapling_node(server, default_, row);
-  register_apple(server, default_);
+  for (const TreeRow& row : kTrees) {
+    register_tree(server, default_, row);
+    for (const SaplingRow& sapling : kSaplings)
+      if (sapling.kind == row.trunk) register_sapling_node(server, default_, sapling);
+    if (row.trunk == "tree") register_apple(server, default_);
+  }
 }
 
 }  // namespace default_

@@ -27,6 +27,47 @@ constexpr LiquidRow kLiquids[] = {
     {.name = "lava", .source = "Lava Source", .flowing = "Flowing Lava", .groups = "lava=3 liquid=2 igniter=1", .colour = "#FF4000BF", .source_cycle = 3, .flowing_cycle = 3.3, .viscosity = 7, .renewable = false, .light = LIGHT_MAX - 1, .damage = 8},
 };
 
+ItemStack place_kelp(Server& server, ItemStack stack, Actor* placer, const Pointed& pointed) {
+  if (auto kept = click_through(server, stack, placer, pointed)) return *kept;
+  const Pos sand = pointed.under;
+  if (!pointed.is_node() || server.world.get_node(sand).name != "default:sand") return stack;
+  const int height = int(server.random(4, 6));
+  const ItemDef* const top = server.world.def(up(sand, height));
+  if (!top || top->liquidtype != engine::LiquidType::source || !top->groups.has("water")) return stack;
+  const std::string name = name_of(placer);
+  if (server.hooks.is_protected(sand, name) || server.hooks.is_protected(up(sand, height), name)) {
+    server.chat_to(name, "Node is protected");
+    server.hooks.record_violation(sand, name);
+    return stack;
+  }
+  server.world.set_node(sand, "default:sand_with_kelp", uint8_t(height * 16));
+  if (!server.hooks.is_creative(name)) stack.take();
+  return stack;
+}
+
+void register_kelp(Server& server, Default& default_) {
+  ItemDef kelp{.description = default_.get_translator("Kelp"),
+               .inventory_image = "default_kelp.png",
+               .wield_image = "default_kelp.png",
+               .groups = "snappy=3"};
+  kelp.on_place = [&server](ItemStack stack, Actor* placer, const Pointed& pointed) -> std::optional<ItemStack> {
+    return place_kelp(server, std::move(stack), placer, pointed);
+  };
+  kelp.drawtype = DrawType::plantlike_rooted;
+  kelp.tiles = {"default_sand.png"};
+  kelp.special_tiles = {"default_kelp.png"};
+  kelp.waving = 1;
+  kelp.paramtype = ParamType::light;
+  kelp.paramtype2 = engine::ParamType2::leveled;
+  kelp.selection_box = engine::fixed_boxes({{}, sixteenths(-2, 8, -2, 2, 56, 2)});
+  kelp.sounds = default_.node_sound_sand_defaults(
+      {.dig = engine::Sound{"default_dig_snappy", 0.2}, .dug = engine::Sound{"default_grass_footstep", 0.25}});
+  kelp.after_dig_node = [&server](Pos pos, const Node&, const engine::NodeTable&, Actor*) {
+    server.world.set_node(pos, "default:sand");
+  };
+  server.content.register_node("default:sand_with_kelp", std::move(kelp));
+}
+
 ItemStack place_coral(Server& server, ItemStack stack, Actor* placer, const Pointed& pointed) {
   if (!pointed.is_node()) return stack;
   if (auto kept = click_through(server, stack, placer, pointed)) return *kept;
@@ -110,7 +151,8 @@ void register_liquid(Server& server, Default& default_, const LiquidRow& row, bo
 
 }  // namespace
 
-void register_corals_and_liquids(Server& server, Default& default_) {
+void register_sea_and_liquids(Server& server, Default& default_) {
+  register_kelp(server, default_);
   register_corals(server, default_);
   for (const LiquidRow& row : kLiquids)
     for (const bool source : {true, false}) register_liquid(server, default_, row, source);
