@@ -115,7 +115,7 @@ void Boat::float_on() {
     const bool rests = std::abs(vertical) < 1;
     if (rests) object.set_pos({pos.x, std::floor(pos.y) + 0.5, pos.z});
     object.set_acceleration({});
-    object.set_velocity(heading(rests ? 0 : vertical));
+    object.set_velocity(heading(rests ? 0 : vertical / 2));  // else it would bob for ever after a fall
   }
 }
 

@@ -273,7 +273,8 @@ void mark_center(Blast& blast) {
 }
 
 void explode(Server& server, const Tnt& tnt, Vec3 pos, const ExplosionDef& def) {
-  if (!finite(pos) || !std::isfinite(def.radius)) return;
+  const double damage_radius = def.damage_radius.value_or(2 * def.radius);
+  if (!finite(pos) || !std::isfinite(def.radius) || !std::isfinite(damage_radius)) return;
   Blast blast{server, tnt, def, pos, "", def.explode_center, Drops(server)};
   mark_center(blast);
   server.play_sound(SoundSpec(def.sound),
@@ -286,7 +287,7 @@ void explode(Server& server, const Tnt& tnt, Vec3 pos, const ExplosionDef& def) 
   server.log.action("TNT owned by " + blast.owner + " detonated at " + pos_text(blast.center()) + " with radius " +
                     std::to_string(blast.radius));
 
-  const double reach = blast.radius / std::max(1.0, def.radius) * def.damage_radius.value_or(2 * def.radius);
+  const double reach = std::min(blast.radius / std::max(1.0, def.radius) * damage_radius, 4.0 * kMostRadius);
   for (const ObjectRef& object : server.objects.objects_near(pos, reach))
     if (object) hit_object(blast, object, reach);
   if (!def.disable_drops) throw_out_drops(blast);

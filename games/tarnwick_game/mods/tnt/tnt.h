@@ -13,6 +13,7 @@ struct ExplosionDef {
   std::string sound = "tnt_explode";
 };
 struct TntDef : ExplosionDef {
+  TntDef() { radius = 0; }  // must be given
   std::string name{}, description{};
   struct {
     std::string top{}, bottom{}, side{}, burning{};
