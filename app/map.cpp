@@ -11,7 +11,7 @@ namespace {
 
 constexpr int kUp = 48, kDown = 48;  // how far above and below the surface is looked
 // Two signs a node, since letters are twice as high as they are wide.
-constexpr std::string_view kTree = "/\\", kWater = "~~", kLava = "!!", kDeep = "  ";
+constexpr std::string_view kTree = "/\\", kBush = "()", kWater = "~~", kLava = "!!", kDeep = "  ";
 constexpr std::string_view kArrows = "^<v>", kDirections[] = {"north", "west", "south", "east"};
 
 struct Column {
@@ -23,7 +23,8 @@ struct Column {
 std::string_view cover_of(const Content& content, const ItemDef& node) {
   if (node.is_liquid()) return node.damage_per_second > 0 ? kLava : kWater;
   const auto in = [&](std::string_view group) { return content.group(node.name, group) != 0; };
-  return in("tree") || in("leaves") || in("leafdecay") ? kTree : std::string_view();
+  if (in("tree") || in("leafdecay")) return kTree;
+  return in("leaves") ? kBush : std::string_view();
 }
 
 Column look_down(const Server& server, int x, int z, int top) {
@@ -34,7 +35,7 @@ Column look_down(const Server& server, int x, int z, int top) {
     std::string_view above = cover_of(server.content, *def);
     if (above.empty()) {
       const ItemDef* const below = server.world.def({x, y - 1, z});
-      if (below && cover_of(server.content, *below) == kTree) above = kTree;  // snow on a tree
+      if (below && !below->is_liquid()) above = cover_of(server.content, *below);  // snow on a tree
       if (above.empty()) return {cover, y + 1};
     }
     if (cover.empty()) cover = above;
@@ -91,6 +92,7 @@ std::string map_sketch(Server& server, Player& player, int radius) {
       else
         text += height_sign(column.ground - here.y, !(column == before));
       if (column.cover == kTree) legend[std::string(kTree)] = "trees";
+      if (column.cover == kBush) legend[std::string(kBush)] = "bushes";
       if (column.cover == kWater) legend[std::string(kWater)] = "water";
       if (column.cover == kLava) legend[std::string(kLava)] = "lava";
       before = column;
