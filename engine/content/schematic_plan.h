@@ -16,8 +16,8 @@ struct PlanSign {
 };
 
 /// Reads a schematic drawn as floor plans: layers from the lowest up, side by side, north at the top. The line above
-/// them says how many times each layer comes; with `?` chance leaves out half of these. After a blank line the layers go
-/// on. Throws for a plan that isn't even or has unknown signs.
+/// them says how many times each layer comes; with `?` chance leaves out half of these. After a blank line the layers
+/// go on. Throws for a plan that isn't even or has unknown signs.
 ///
 ///     1    2?   1
 ///     ...  ...  .o.

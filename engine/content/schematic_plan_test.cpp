@@ -19,7 +19,8 @@ TEST(SchematicPlan, LayersStandSideBySideWithNorthAtTheTop) {
   ..
   ..
   .o
-)", kSigns);
+)",
+                                   kSigns);
   EXPECT_EQ(plan.size, (Pos{2, 4, 3}));
   EXPECT_EQ(plan.layer_probability, (std::vector<double>{1, 0.5, 0.5, 1}));
   std::string cells;
@@ -35,7 +36,8 @@ TEST(SchematicPlan, LayersStandSideBySideWithNorthAtTheTop) {
 }
 
 TEST(SchematicPlan, UnevenPlansAreRefused) {
-  for (const char* plan : {"", "1", "1 1\n##", "1 1\n## #", "1\n##\n#", "1\n#\n\n1\n##", "1\n?", "0\n#", "12\n#", "x\n#", "?\n#"})
+  for (const char* plan :
+       {"", "1", "1 1\n##", "1 1\n## #", "1\n##\n#", "1\n#\n\n1\n##", "1\n?", "0\n#", "12\n#", "x\n#", "?\n#"})
     EXPECT_THROW(read_plan(plan, kSigns), std::invalid_argument) << plan;
 }
 

@@ -32,11 +32,12 @@ class LandTest : public testing::Test {
   /// The ground under a decoration; what came later may have taken its place.
   void check(Server& server, const DecorationDef& def, Pos pos) {
     const std::string ground(server.world.get_node(pos).name);
-    const bool belongs = def.place_on.contains(ground) || def.decoration.contains(ground) ||
-                         server.content.group(ground, "tree") != 0;
+    const bool belongs =
+        def.place_on.contains(ground) || def.decoration.contains(ground) || server.content.group(ground, "tree") != 0;
     const bool in_biome = !def.biomes || def.biomes->contains(server.mapgen.biome_at(pos)->name);
     if (belongs && in_biome && def.y_min <= pos.y && pos.y <= def.y_max) return;
-    ADD_FAILURE() << def.name << " on " << ground << " in " << server.mapgen.biome_at(pos)->name << " at " << pos_text(pos);
+    ADD_FAILURE() << def.name << " on " << ground << " in " << server.mapgen.biome_at(pos)->name << " at "
+                  << pos_text(pos);
   }
   /// Generates land in these biomes and heights until there is enough: where the noise, if any, is above 0, and first
   /// where the surface itself is nearest to them.
@@ -84,9 +85,10 @@ TEST_F(LandTest, EveryOreIsFoundInItsHeights) {
       const Pos min = Chunks().min(pos), max = Chunks().max(pos);
       for (const Pos ore : world->world.nodes_in_area(min, max, def.ore).positions) {
         found |= def.y_min <= ore.y && ore.y <= def.y_max;
-        const bool belongs = def.ore_type != OreType::scatter || std::any_of(ores.begin(), ores.end(), [&](auto& other) {
-          return other.ore == def.ore && other.y_min <= ore.y && ore.y <= other.y_max;
-        });
+        const bool belongs =
+            def.ore_type != OreType::scatter || std::any_of(ores.begin(), ores.end(), [&](auto& other) {
+              return other.ore == def.ore && other.y_min <= ore.y && ore.y <= other.y_max;
+            });
         EXPECT_TRUE(belongs) << def.ore << " at " << pos_text(ore);
       }
       return found;

@@ -38,9 +38,9 @@ constexpr std::pair<std::string_view, std::string_view> kMaterials[] = {
 void register_mapgen(Server& server, Default& default_) {
   for (const auto& [material, node] : kMaterials)
     server.content.register_alias("mapgen_" + std::string(material), std::string(node));
-  add_biomes(server.content, default_);
-  add_ores(server.content, default_);
-  add_decorations(server, default_);
+  add_land_biomes(server.content, default_);
+  add_land_ores(server.content, default_);
+  add_land_decorations(server, default_);
 
   if (server.world_setting("mg_name") == "v6") {
     default_.register_mgv6_ores();

@@ -98,8 +98,12 @@ engine::BiomeDef biome(const Family& family, const Ground& ground) {
   const auto node = [](std::string_view name) {
     return name.empty() ? std::nullopt : std::optional("default:" + std::string(name));
   };
-  const auto text = [](std::string_view name) { return name.empty() ? std::nullopt : std::optional(std::string(name)); };
-  const auto depth = [](std::string_view name, int nodes) { return name.empty() ? std::nullopt : std::optional(nodes); };
+  const auto text = [](std::string_view name) {
+    return name.empty() ? std::nullopt : std::optional(std::string(name));
+  };
+  const auto depth = [](std::string_view name, int nodes) {
+    return name.empty() ? std::nullopt : std::optional(nodes);
+  };
   return {.name = std::string(ground.name),
           .node_top = node(ground.top),
           .depth_top = depth(ground.top, 1),
@@ -125,7 +129,7 @@ engine::BiomeDef biome(const Family& family, const Ground& ground) {
 
 }  // namespace
 
-void add_biomes(engine::Content& content, Default& default_) {
+void add_land_biomes(engine::Content& content, Default& default_) {
   default_.register_biomes = [&content] {
     for (const Family& family : kFamilies) {
       for (const Ground& ground : family.grounds)

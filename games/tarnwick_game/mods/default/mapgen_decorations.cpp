@@ -147,7 +147,7 @@ DecorationDef decoration(const DecorationRow& row) {
 
 }  // namespace
 
-void add_decorations(Server& server, Default& default_) {
+void add_land_decorations(Server& server, Default& default_) {
   default_.register_decorations = [&server] {
     // An emergent tree stands 32 nodes high and needs a chunk that holds it.
     const bool tall_trees = engine::parse_chunks(server.world_setting("chunksize").value_or("5")).blocks >= 5;

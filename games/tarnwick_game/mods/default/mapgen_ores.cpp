@@ -39,9 +39,7 @@ constexpr BandRow kBands[] = {
 constexpr BlobRow kBlobs[] = {
     {"default:clay", "default:sand", -15, 0, -316},
     {"default:silver_sand", "default:stone", kDeep, kHigh, 2316},
-    {"default:dirt", "default:stone", -31, kHigh, 17676,
-     {"taiga snowy_grassland grassland coniferous_forest", "deciduous_forest deciduous_forest_shore",
-      "rainforest rainforest_swamp"}},
+    {"default:dirt", "default:stone", -31, kHigh, 17676, "taiga snowy_grassland grassland coniferous_forest deciduous_forest deciduous_forest_shore rainforest rainforest_swamp"},
     {"default:gravel", "default:stone", kDeep, kHigh, 766},
 };
 
@@ -147,7 +145,7 @@ OreDef band(const BandRow& row) {
 
 }  // namespace
 
-void add_ores(engine::Content& content, Default& default_) {
+void add_land_ores(engine::Content& content, Default& default_) {
   // Earlier ores stay where later ones meet them: bands, then clumps, then what miners look for.
   default_.register_ores = [&content] {
     for (const BandRow& row : kBands) content.register_ore(band(row));

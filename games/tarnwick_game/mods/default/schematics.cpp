@@ -168,10 +168,11 @@ constexpr PlantRow kPlants[] = {
     {.name = "jungle_log", .trunk = "default:jungletree", .plan = kLog},
 };
 
-engine::Schematic draw(const PlantRow& row, bool foot_forced, bool roots_forced) {
+/// In water, roots are written over what stands there; beside a sapling that could be somebody's house.
+engine::Schematic draw(const PlantRow& row, bool roots_forced) {
   const engine::PlanSign signs[] = {
       {'#', row.trunk},
-      {'F', row.trunk, 1, foot_forced},
+      {'F', row.trunk, 1, true},
       {'R', row.trunk, 1, roots_forced},
       {'r', row.trunk, 0.5, roots_forced},
       {'-', row.trunk, 1, false, kAlongX},
@@ -208,9 +209,9 @@ engine::Schematic snowed_in(const engine::Schematic& tree, std::string_view leav
 void register_schematics(Server& server) {
   for (const PlantRow& row : kPlants) {
     const std::string name(row.name);
-    server.content.register_schematic(name + ".schem", draw(row, !row.from_sapling, true));
+    server.content.register_schematic(name + ".schem", draw(row, true));
     if (!row.from_sapling) continue;
-    const engine::Schematic grown = draw(row, true, false);
+    const engine::Schematic grown = draw(row, false);
     server.content.register_schematic(name + "_from_sapling.schem", grown);
     if (row.snowy)
       server.content.register_schematic("snowy_" + name + "_from_sapling.schem", snowed_in(grown, row.leaves));

@@ -92,4 +92,15 @@ TEST_F(TreesTest, FillOnlyWhatTheirSaplingsAskForAndKeepTheirLeaves) {
   }
 }
 
+TEST_F(TreesTest, OfTheSwampStandInWater) {
+  for (const auto& [schematic, node, depth] : std::initializer_list<std::tuple<std::string, std::string, int>>{
+           {"jungle_tree.schem", "default:jungletree", 2}, {"papyrus_on_dirt.schem", "default:papyrus", 1}}) {
+    const Pos ground = place - Pos{0, 1, 0};
+    for (int y = 0; y < depth; ++y) world.put(place + Pos{0, y, 0}, "default:water_source");
+    world->world.place_schematic(ground, schematic, {.place_center_x = true, .place_center_z = true});
+    for (int y = 0; y < 2; ++y) EXPECT_EQ(world.node(place + Pos{0, y, 0}), node);
+    take_tree();
+  }
+}
+
 }  // namespace

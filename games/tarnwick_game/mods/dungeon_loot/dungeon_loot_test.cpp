@@ -31,9 +31,10 @@ class DungeonLootTest : public testing::Test {
     world->mapgen.set_current_chunk(nullptr);
     std::vector<Chest> chests;
     for (const Pos middle : middles)
-      for (const Pos pos : world->world.nodes_in_area(middle - Pos{9, 0, 9}, middle + Pos{9, 2, 9}, "default:chest").positions) {
-        chests.push_back({pos, facedir_dir(world->world.get_node(pos).param2),
-                          world->world.meta(pos).inventory().get_list("main")});
+      for (const Pos pos :
+           world->world.nodes_in_area(middle - Pos{9, 0, 9}, middle + Pos{9, 2, 9}, "default:chest").positions) {
+        chests.push_back(
+            {pos, facedir_dir(world->world.get_node(pos).param2), world->world.meta(pos).inventory().get_list("main")});
         world->world.remove_node(pos);
       }
     return chests;
@@ -50,7 +51,8 @@ TEST_F(DungeonLootTest, ChestsStandAgainstAWallWithWhatFitsThePlace) {
   for (const Case& c : std::initializer_list<Case>{
            {"grassland", "dungeon", "default:sand default:dirt", "default:cactus default:snow default:mese"},
            {"grassland_under", "dungeon", "default:obsidian", "default:sand default:dirt", -600},
-           {"sandstone_desert_ocean", "dungeon", "default:desert_sand default:cactus", "default:sand default:desert_cobble"},
+           {"sandstone_desert_ocean", "dungeon", "default:desert_sand default:cactus",
+            "default:sand default:desert_cobble"},
            {"icesheet_ocean", "dungeon", "default:snow", "default:dirt default:cactus"},
            {"icesheet", "temple", "default:desert_cobble default:cactus", "default:snow default:desert_sand"}}) {
     SCOPED_TRACE(c.biome + " " + c.kind);

@@ -49,7 +49,8 @@ Random random_at(const engine::Noise& noise, Pos pos) {
   return Random(uint64_t(std::abs(std::floor(noise.at(engine::Vec3(pos)) * 2147483647))));
 }
 
-void place_chest(Server& server, const DungeonLoot& loot, const engine::Noise& noise, const Room& room, Random& random) {
+void place_chest(Server& server, const DungeonLoot& loot, const engine::Noise& noise, const Room& room,
+                 Random& random) {
   const Wall& wall = room.walls[size_t(random(1, int64_t(room.walls.size())) - 1)];
   const Pos along = wall.facing.x != 0 ? Pos{0, 0, 1} : Pos{1, 0, 0};
   const int size = wall.facing.x != 0 ? room.size_z : room.size_x;
