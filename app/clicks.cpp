@@ -77,15 +77,16 @@ Pointed aim(Console& c, const Target& target) {
   return c.server().pointed_by(player);
 }
 
-/// Why the look at the target met something else.
-std::string what_hinders(Console& c, const Target& target, const Pointed& seen) {
+std::string no_target(Console& c, Pos pos) { return name_at(c, pos) + " can't be pointed at"; }
+
+/// Why the look at the target met something else, which the answer calls `seen_name`.
+std::string what_hinders(Console& c, const Target& target, const Pointed& seen, std::string_view seen_name) {
   const Player& player = c.player();
   const double far = distance(player.eye_pos(), target.pos());
   if (target.node && seen.is_node() && seen.under == *target.node) return "another face is in front";
   if (target.node && !points_at(c.server().content, c.player().wielded_item(), c.server().world.cell(*target.node).id))
-    return name_at(c, *target.node) + " can't be pointed at";
-  if (seen.type != Pointed::Type::nothing)
-    return (seen.is_node() ? name_at(c, seen.under) : object_name(seen.ref)) + " stands in between";
+    return no_target(c, *target.node) + "; aim at what stands beside it, like here+0,-1,1 +y for the ground";
+  if (seen.type != Pointed::Type::nothing) return std::string(seen_name) + " stands in between";
   return "out of reach: " + number(far, 1) + " nodes away, with this in hand you reach " +
          number(reach_of(c.server().content, c.player().wielded_item()), 1);
 }
@@ -100,7 +101,7 @@ std::string click(Console& c, Words& words, Taken (Clients::*press)(Player&, con
     if (!target.met_by(seen)) {
       // What the item does anywhere is done in that direction all the same.
       const ItemDef* const item = c.server().content.find(player.wielded_item().name());
-      const std::string why = what_hinders(c, target, seen);
+      const std::string why = what_hinders(c, target, seen, "it");
       if (seen.type != Pointed::Type::nothing)
         note = "the click goes to " + pointed_text(c, seen) + ": " + why;
       else if (!item || !(item->*anywhere))
@@ -142,9 +143,12 @@ std::string dig(Console& c, Words& words) {
     target.node = words.cell();
     words.end();
     c.load(*target.node, *target.node);
-    if (!points_at(c.server().content, player.wielded_item(), c.server().world.cell(*target.node).id)) return "refused";
+    if (!points_at(c.server().content, player.wielded_item(), c.server().world.cell(*target.node).id)) {
+      if (c.notice) c.notice(no_target(c, *target.node));
+      return "refused";
+    }
     const Pointed seen = aim(c, target);
-    if (!target.met_by(seen)) throw Failure(what_hinders(c, target, seen));
+    if (!target.met_by(seen)) throw Failure(what_hinders(c, target, seen, pointed_text(c, seen)));
   } else {
     const Pointed seen = c.server().pointed_by(player);
     if (!seen.is_node()) throw Failure("you aim at no node; `dig POS` digs one, `map` and `point` help to find it");

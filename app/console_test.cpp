@@ -184,6 +184,14 @@ TEST_F(ConsoleTest, AWorldThatCannotBeSavedIsNoSuccess) {
   EXPECT_TRUE(run.console.ended());
 }
 
+TEST_F(ConsoleTest, ASinglePlayerIsThereForTheFirstCommand) {
+  for (const std::string command : {"inv", "player hp", "point", "objects"}) {
+    std::ostringstream out;
+    console::Console console([] { return ServerOptions{.generator = "flat", .single_player = true}; }, out);
+    EXPECT_TRUE(console.run(command)) << out.str();
+  }
+}
+
 TEST_F(ConsoleTest, CraftLaysOutTakesAndClearsUp) {
   run.script("join ann\ngive test:coal 3\ngive test:stone 2");
   EXPECT_EQ(run("craft test:coal,test:coal/-,test:stone"), "test:pick");

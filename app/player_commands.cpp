@@ -122,8 +122,7 @@ std::string hold(Console& c, Words& words) {
 std::string inv(Console& c, Words& words) {
   const std::string place = words.more() ? words.place() : "current_player";
   words.end();
-  const Player* const player = c.player_or_none();
-  if (place == "current_player") c.player();
+  const Player* const player = place == "current_player" ? &c.player() : c.player_or_none();
   const auto address = c.server().parse_address(place, player);
   if (address && address->kind == InventoryAddress::Kind::node) c.load(address->pos, address->pos);
   const Inventory* const inventory = address ? c.server().inventory(*address) : nullptr;
@@ -317,8 +316,9 @@ constexpr Command kCommands[] = {
      "A left click: hits, or uses what you hold. At a place, a face of it (+y), an object, or straight ahead.",
      "left #12", left},
     {"right", "[TARGET]", "A right click: opens, places, or uses the other way.", "right 3,1,-2 +y", right},
-    {"dig", "[POS]", "Holds the left button until the node breaks; says how many seconds that took.", "dig here+0,-1,0",
-     dig},
+    {"dig", "[POS]", "Holds the left button until the node breaks; says how many seconds that took, or refused when what you hold "
+     "can't break it.",
+     "dig here+0,-1,0", dig},
     {"say", "TEXT", "Chat; with / in front a chat command.", "say /help", say},
     {"chat", "", "What you have heard since the last time.", "chat", chat},
     {"form", "", "The form that is open, else your inventory's.", "form", form},
