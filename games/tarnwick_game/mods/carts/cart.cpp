@@ -21,6 +21,8 @@ Carts& Cart::carts() const { return server->packages.get<Carts>(); }
 
 void Cart::on_activate(const std::string& staticdata, double) {
   object.set_armor_groups("immortal=1");
+  const Pos here = round_pos(object.pos());
+  if (is_rail(server->world, here, {})) old_pos = here;  // where a blast can't throw it off
   const auto saved = staticdata.starts_with("return") ? deserialize(staticdata) : std::nullopt;
   if (!saved || !saved->table()) return;
   const double* const type = (*saved)["railtype"].number();
@@ -185,10 +187,12 @@ void Cart::roll(double dtime) {
     v = {};
     moved = sped = true;
   } else {
-    if (changed) {
+    const Pos heading = velocity_to_dir(v);
+    const bool at_foot = heading.y < 0 && dir.y > 0;  // down one slope, and only another one to go on
+    if (changed || at_foot) {
       v = Vec3(dir) * std::abs(v.x + v.z);
       sped = true;
-      if (dir.y != old_dir.y) pos = round_pos(pos), moved = true;
+      if (dir.y != old_dir.y || at_foot) pos = round_pos(pos), moved = true;
     }
     for (const int axis : {0, 2})  // back to the middle of the rail
       if (dir[2 - axis] != 0 && pos[axis] != std::floor(pos[axis]))
@@ -199,6 +203,7 @@ void Cart::roll(double dtime) {
       acceleration += rail->acceleration;
     else
       acceleration -= keys && keys->down ? 3 : 0.4;
+    if (at_foot && length(v) < -acceleration * dtime) v = {}, acceleration = 0;  // too slow to climb
   }
 
   const double speed = length(v), most = carts().speed_max;

@@ -151,6 +151,37 @@ TEST_F(CartsTest, ItNeverLeavesTheRail) {
   }
 }
 
+TEST_F(CartsTest, RollingBackItRestsAtTheFoot) {
+  struct Case {
+    std::vector<int> heights;
+    int start, rest;
+  };
+  for (const Case& c : std::initializer_list<Case>{{{1, 2, 3, 4, 5}, 0, 0}, {{4, 3, 2, 1, 2, 3, 4}, 4, 3}}) {
+    SCOPED_TRACE(c.start);
+    for (int x = 0; x < int(c.heights.size()); ++x) {
+      for (int y = 1; y < c.heights[size_t(x)]; ++y) world.put({x, y, 0}, "default:stone");
+      world.put({x, c.heights[size_t(x)], 0}, "carts:rail");
+    }
+    const ObjectRef cart = world->objects.add_entity(Pos{c.start, c.heights[size_t(c.start)], 0}, "carts:cart");
+    push(cart, {1, 0, 0});
+    for (int i = 0; i < 200; ++i) {
+      world.wait(0.1);
+      ASSERT_TRUE(on_rail(cart)) << pos_text(cart.pos());
+    }
+    EXPECT_EQ(cart.velocity(), Vec3());
+    EXPECT_EQ(round_pos(cart.pos()), (Pos{c.rest, 1, 0}));
+    ObjectRef(cart).remove();
+    for (int i = 0; i < 42; ++i) world.put({i % 7, 1 + i / 7, 0}, "air");
+  }
+
+  // Nor does a blast throw it off.
+  lay({"###"});
+  ObjectRef cart = place({1, 1, 0});
+  cart.set_velocity({9, 12, 3});
+  world.wait(1);
+  EXPECT_EQ(cart.pos(), Vec3(1, 1, 0));
+}
+
 TEST_F(CartsTest, ThingsRideAlongAndFallAgain) {
   lay({"############"});
   ObjectRef cart = place({1, 1, 0}), other = place({9, 1, 0});
