@@ -61,7 +61,7 @@ Ground::Ground(uint64_t seed)
       shelf_(smooth(5107, 350, 1), int64_t(seed)),
       heat_(smooth(5108, 900, 3), int64_t(seed)),
       humidity_(smooth(5109, 800, 3), int64_t(seed)),
-      hills_(smooth(5110, 120, 4, 0.45), int64_t(seed)),
+      hills_(smooth(5110, 110, 5, 0.5), int64_t(seed)),
       ridges_(smooth(5111, 280, 5, 0.5, true), int64_t(seed)),
       mesas_(smooth(5112, 150, 3, 0.4), int64_t(seed)),
       jitter_(smooth(5113, 22, 2), int64_t(seed)),
@@ -161,7 +161,7 @@ Columns Ground::columns(int x0, int z0, int width, int depth) const {
       const auto here = regions.near(x, z);
       const float base = here(&Region::base), roughness = here(&Region::roughness), range = here(&Region::range);
 
-      float h = base + hills[i] * (2 + 24 * roughness * roughness);
+      float h = base + hills[i] * (6 + 20 * roughness * roughness);
       if (range > 0) {
         const float ridge = std::max(0.f, 1.25f - ridges[i]);
         h += range * (10 + (50 + 75 * ridge) * ridge);
