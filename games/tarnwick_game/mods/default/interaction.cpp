@@ -33,6 +33,11 @@ std::optional<ItemStack> click_through(Server& server, const ItemStack& stack, A
   return placer ? placer->wielded_item() : stack;  // the handler may have taken from it
 }
 
+void play_placed(Server& server, Pos pos) {
+  const ItemDef* const def = server.world.def(pos);
+  if (def && def->sounds.place) server.play_sound(*def->sounds.place, {.pos = pos}, true);
+}
+
 ItemStack place_turned(Server& server, ItemStack stack, Actor* placer, const Pointed& pointed) {
   if (auto kept = click_through(server, stack, placer, pointed)) return *kept;
   return server.rotate_and_place(std::move(stack), placer, pointed).stack;

@@ -151,6 +151,33 @@ TEST_F(PlacingTest, WhatStandsOnOthersGoesWithThem) {
   }
 }
 
+TEST_F(PlacingTest, OldWorldsAreBroughtUpToDate) {
+  const auto upgrade = [&](const char* name) {
+    for (const engine::LoadModifier& modifier : world->content.load_modifiers())
+      if (modifier.name == name) return modifier.action(kCell, world->world.get_node(kCell), 0);
+    ADD_FAILURE() << "no " << name;
+  };
+  for (const auto& [param2, becomes] : {std::pair(0, "default:torch_ceiling 0"), {1, "default:torch 1"}, {5, "default:torch_wall 5"}}) {
+    world.put(kCell, "default:torch", uint8_t(param2));
+    upgrade("default:3dtorch");
+    EXPECT_EQ(look(kCell), becomes);
+  }
+  world.put(kCell, "default:chest");
+  meta(kCell).set("form", "size[8,9]");
+  auto& inventory = meta(kCell).inventory();
+  inventory.set_size("main", 0);
+  inventory.set_list("default:chest", {"default:dirt", "", "default:diamond 3"});
+  upgrade("default:upgrade_chest_v2");
+  EXPECT_EQ(inventory.size("main"), 32);
+  EXPECT_EQ(inventory.get_stack("main", 3).to_string(), "default:diamond 3");
+  EXPECT_FALSE(inventory.has_list("default:chest") || meta(kCell).has("form"));
+
+  world.put(kCell, "default:sapling");
+  world->world.timer(kCell).stop();
+  upgrade("default:convert_saplings_to_node_timer");
+  EXPECT_TRUE(world->world.timer(kCell).is_running());
+}
+
 TEST_F(PlacingTest, FlammableThingsBurnInLava) {
   for (int i = 0; i < 9; ++i) world.put({i % 3, 1, i / 3}, "default:stone");
   world.put(kCell, "default:lava_source");

@@ -51,9 +51,9 @@ ItemStack place_sapling(Server& server, Default& default_, ItemStack stack, Acto
   const Node before = server.world.get_node(pos);
   const Node node{sapling};
   server.world.set_node(pos, node);
+  play_placed(server, pos);
   bool keeps_item = server.hooks.is_creative(name);
   const ItemDef* const def = server.content.find(sapling);
-  if (def && def->sounds.place) server.play_sound(*def->sounds.place, {.pos = pos}, true);
   if (def && def->after_place_node && def->after_place_node(pos, placer, stack, pointed)) keeps_item = true;
   for (const auto& callback : server.on_node_placed)
     if (callback.call(pos, node, placer, before, stack, pointed)) keeps_item = true;

@@ -41,6 +41,7 @@ ItemStack place_kelp(Server& server, ItemStack stack, Actor* placer, const Point
     return stack;
   }
   server.world.set_node(sand, "default:sand_with_kelp", uint8_t(height * 16));
+  play_placed(server, sand);
   if (!server.hooks.is_creative(name)) stack.take();
   return stack;
 }
@@ -80,6 +81,7 @@ ItemStack place_coral(Server& server, ItemStack stack, Actor* placer, const Poin
     return stack;
   }
   server.world.set_node(pointed.under, Node{stack.name(), skeleton.param1, skeleton.param2});
+  play_placed(server, pointed.under);
   if (!server.hooks.is_creative(name)) stack.take();
   return stack;
 }
