@@ -32,6 +32,8 @@ class Biomes {
   /// Heights between which the same biomes compete, lowest first: where each band begins.
   int band(int y) const { return band_of_[size_t(std::clamp(y, -kEdge, kEdge) + kEdge)]; }
   int band_start(int band) const { return starts_[size_t(band)]; }
+  /// Whether a biome fades out at that height.
+  bool blends(int y) const { return bands_[size_t(band(y))].blends; }
   /// The part of the climate that a place belongs to; in each only a few biomes can win.
   static size_t cell(float heat, float humidity) {
     const auto along = [](float v) { return std::clamp(int(v * (kCells / 100.f)), 0, kCells - 1); };

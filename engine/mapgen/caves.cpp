@@ -19,6 +19,12 @@ float cavern_edge(int y) {
   return y > -20 ? 9 : 0.80f - 0.14f * depth;
 }
 
+/// Tunnels run where two noises are near 0. Few come out of the ground.
+bool in_tunnel(float left, float right, int depth) {
+  const float size = kTunnel * std::min(1.f, 0.45f + 0.05f * float(depth));
+  return left * left + right * right < size * size;
+}
+
 // Flooded levels: liquid fills every cave from `kFlood` cells below the surface up to it. Beneath them the rock stays
 // whole, and so does that of biomes without a cave liquid, so that nothing can run out.
 constexpr int kFirstLevel = -60, kLevels = 140, kFlood = 6, kLid = 2;
@@ -111,9 +117,7 @@ void Caves::cut(Piece& p) const {
               bool open = cavern && w.at(fx, fy, fz) > cavern_edge(here.y);
               if (!open && tunnel) {
                 const float l = a.at(fx, fy, fz), r = b.at(fx, fy, fz);
-                // Few tunnels come out of the ground.
-                const float size = kTunnel * std::min(1.f, 0.45f + 0.05f * float(height - here.y));
-                open = l * l + r * r < size * size;
+                open = in_tunnel(l, r, height - here.y);
               }
               if (!open) continue;
               Cell& cell = p[here];
@@ -131,6 +135,25 @@ void Caves::cut(Piece& p) const {
           }
       }
     }
+}
+
+bool Caves::opens(Pos p) const {
+  const auto at = [&](const Noise& noise) {
+    float v = 0;
+    for (int corner = 0; corner < 8; ++corner) {
+      const Pos side{corner & 1, corner >> 1 & 1, corner >> 2};
+      float share = 1;
+      for (int axis = 0; axis < 3; ++axis) {
+        const float t = float(p[axis] & (kStep - 1)) / kStep;
+        share *= side[axis] ? t : 1 - t;
+      }
+      const Pos lattice{p.x >> 2, p.y >> 2, p.z >> 2};
+      if (share > 0) v += share * float(noise.at(Vec3(lattice + side)));
+    }
+    return v;
+  };
+  static_assert(kStep == 1 << 2);
+  return in_tunnel(at(left_), at(right_), 0);
 }
 
 }  // namespace engine

@@ -8,6 +8,8 @@ class Caves {
  public:
   explicit Caves(uint64_t seed);
   void cut(Piece& piece) const;
+  /// Whether a tunnel comes out of the ground there.
+  bool opens(Pos surface) const;
 
  private:
   Noise left_, right_, caverns_;

@@ -143,7 +143,7 @@ class Builder {
 
 void place_dungeons(Piece& piece) {
   Random random(step_seed(piece.seed, 10));
-  if (!random.chance(kOneIn) || piece.columns.highest < piece.min.y + 8) return;
+  if (!random.chance(kOneIn) || piece.columns.highest < piece.min.y + 8 || !piece.columns.bottom.empty()) return;
   Builder(piece, random).build(int(random(1, 6)));
 }
 

@@ -64,7 +64,7 @@ Ground::Ground(uint64_t seed)
       hills_(smooth(5110, 110, 5, 0.5), int64_t(seed)),
       ridges_(smooth(5111, 280, 5, 0.5, true), int64_t(seed)),
       mesas_(smooth(5112, 150, 3, 0.4), int64_t(seed)),
-      jitter_(smooth(5113, 22, 2), int64_t(seed)),
+      jitter_(smooth(5113, 44, 3, 0.6), int64_t(seed)),
       seed_(seed) {
   const double turn = Random(seed ^ 0x5EEDu)() * 2 * M_PI;
   turn_x_ = std::cos(turn), turn_z_ = std::sin(turn);
@@ -136,8 +136,8 @@ void Ground::set_climate(Columns& c) const {
   for (int z = c.min.z; z < c.min.z + c.depth; ++z)
     for (int x = c.min.x; x < c.min.x + c.width; ++x, ++i) {
       const auto near = climates.near(x, z);
-      c.heat[i] = std::clamp(belt(near(&Climate::heat)) + jitter[i] * 1.6f, 0.f, 100.f);
-      c.humidity[i] = std::clamp(belt(near(&Climate::humidity)) - jitter[i] * 1.6f, 0.f, 100.f);
+      c.heat[i] = std::clamp(belt(near(&Climate::heat)) + jitter[i] * 2.2f, 0.f, 100.f);
+      c.humidity[i] = std::clamp(belt(near(&Climate::humidity)) - jitter[i] * 2.2f, 0.f, 100.f);
     }
 }
 
@@ -153,7 +153,9 @@ Columns Ground::columns(int x0, int z0, int width, int depth) const {
   std::vector<float> ridges, mesas;  // only where there are any
   if (std::any_of(regions.values.begin(), regions.values.end(), [](const Region& r) { return r.range > 0; }))
     ridges = ridges_.map2(c.min, size);
-  mesas = mesas_.map2(c.min, size);
+  const auto dryness = [&](size_t i) { return step(74, 84, c.heat[i]) * step(32, 20, c.humidity[i]); };
+  for (size_t i = 0; i < count && mesas.empty(); i += 3)
+    if (c.heat[i] > 70 && c.humidity[i] < 36) mesas = mesas_.map2(c.min, size);
 
   size_t i = 0;
   for (int z = z0; z < z0 + depth; ++z)
@@ -166,8 +168,7 @@ Columns Ground::columns(int x0, int z0, int width, int depth) const {
         const float ridge = std::max(0.f, 1.25f - ridges[i]);
         h += range * (10 + (50 + 75 * ridge) * ridge);
       }
-      const float dry = step(74, 84, c.heat[i]) * step(32, 20, c.humidity[i]);
-      if (dry > 0 && base > 3) {
+      if (const float dry = mesas.empty() ? 0 : dryness(i); dry > 0 && base > 3) {
         const float rise = step(0.06f, 0.13f, mesas[i]) * 13 + step(0.30f, 0.36f, mesas[i]) * 12;
         h = h + dry * rise;
       }
@@ -180,8 +181,11 @@ Columns Ground::columns(int x0, int z0, int width, int depth) const {
       if (river < 200 && h > -3) {
         const bool dry_land = h >= 0.5f;
         const float valley = 24 + 1.1f * std::max(h, 0.f);
-        if (h > 2.6f) h = mix(2.6f, h, step(kWidth + 1, kWidth + valley, river));
-        const float bed = -3.4f + 5.6f * (river / kWidth) * (river / kWidth);
+        // Meadows reach down to the water where it is warm and wet; elsewhere sand would cover them.
+        const float meadow = mix(6.2f, 2.4f, step(48, 58, c.heat[i]) * step(30, 42, c.humidity[i]));
+        if (h > meadow) h = mix(meadow, h, step(kWidth + 1, kWidth + valley, river));
+        const float across = river / kWidth,
+                    bed = across < 1 ? -3.4f + 5.4f * across * across : 2 + (river - kWidth) * 0.9f;
         if (bed < h) h = bed;
         c.river[i] = dry_land && h < kSeaLevel;
       }
@@ -213,9 +217,9 @@ Columns Ground::islands(int layer, int x0, int z0, int width, int depth) const {
   const auto noise = [&](int seed, double spread, int octaves, bool absolute = false) {
     return Noise(smooth(seed + layer * 10, spread, octaves, 0.5, absolute), int64_t(seed_)).map2(c.min, size);
   };
-  const std::vector<float> extent = noise(7001, 190, 4);
+  const std::vector<float> extent = noise(7001, 150, 4);
   c.height.assign(extent.size(), Columns::kNone), c.bottom.assign(extent.size(), 0), c.river.assign(extent.size(), 0);
-  constexpr float kShore = 0.42f;
+  constexpr float kShore = 0.47f;
   c.lowest = c.highest = Columns::kNone;
   if (*std::max_element(extent.begin(), extent.end()) <= kShore) return c;
 

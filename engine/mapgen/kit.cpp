@@ -159,6 +159,13 @@ std::optional<Decoration> resolve(Resolver& resolver, const Content& content, co
         deco.nodes.push_back(node);
     if (deco.nodes.empty()) return {};
   }
+  deco.reach.below = def.place_offset_y + (def.deco_type == DecorationType::simple);
+  deco.reach.above = deco.reach.below + std::max({1, def.height, def.height_max}) - 1;
+  for (const Pos size : deco.size) {
+    if (size.y > 0) deco.reach.above = std::max(deco.reach.above, def.place_offset_y + size.y - 1);
+    deco.reach.beside = std::max({deco.reach.beside, def.place_center_x ? size.x / 2 : size.x - 1,
+                                  def.place_center_z ? size.z / 2 : size.z - 1});
+  }
   if (!deco.biomes.empty()) {  // the heights at which its biomes can be
     int low = 31000, high = -31000;
     for (size_t i = 0; i < resolver.all_biomes().size(); ++i) {

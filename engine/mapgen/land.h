@@ -51,6 +51,9 @@ struct Decoration {
   std::array<Pos, 4> size{};
   const Schematic* schematic = nullptr;
   int y_min = 0, y_max = 0;  // of the surface, its biomes' heights taken into account
+  struct {
+    int below = 0, above = 0, beside = 0;
+  } reach{};  // of its cells from the surface node
   bool noticed = false;
   bool in(const Biome* biome) const { return biomes.empty() || (biome && biomes[size_t(biome->id)]); }
 };
@@ -106,7 +109,10 @@ struct Piece {
     const size_t column = columns.at(p.x, p.z);
     return kit.biomes.at(columns.heat[column], columns.humidity[column], p);
   }
-  const NodeTraits& traits(Cell cell) const { return kit.traits[cell.id]; }
+  /// Whether a column has but one biome between these heights.
+  bool one_biome(int low, int high) const {
+    return everywhere || (kit.biomes.band(low) == kit.biomes.band(high) && !kit.biomes.blends(low));
+  }
   /// Also a cell just outside: the ground as it is before caves and ores.
   ContentId look(Pos p) const;
 
@@ -153,7 +159,6 @@ inline uint64_t step_seed(uint64_t seed, uint64_t step) {
 
 /// Resolves what is registered. What names nothing that exists is left out, with a warning.
 /// `v6` land has biomes of its own, which nobody else sees.
-std::shared_ptr<Kit> make_kit(Content& content, Log& log, uint64_t seed, const Notices& noticed,
-                              bool v6 = false);
+std::shared_ptr<Kit> make_kit(Content& content, Log& log, uint64_t seed, const Notices& noticed, bool v6 = false);
 
 }  // namespace engine

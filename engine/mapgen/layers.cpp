@@ -1,5 +1,7 @@
 // Bare ground, and the layers that biomes lay over it.
 #include <algorithm>
+#include <set>
+#include <tuple>
 
 #include "engine/mapgen/land.h"
 
@@ -69,37 +71,67 @@ class Column {
 
 namespace {
 
-/// Heights between which one set of biomes competes.
+/// Heights between which a column has one kind of stone.
 struct Band {
   int low, high;
-  bool other_stone;  // some of them have a stone of their own
+  bool other_stone;  // some of its biomes have a stone of their own
 };
 
 /// The bands of a piece from the top down, and which biomes may hold in it.
 std::vector<Band> find_bands(Piece& p) {
   const Biomes& biomes = p.kit.biomes;
-  const auto has_stone = [&](const Biome& b) { return b.stone != kIgnore && b.stone != p.kit.stone; };
+  const auto stone_of = [&](const Biome& b) { return b.stone == kIgnore ? p.kit.stone : b.stone; };
   p.possible.assign(biomes.all().size() + 1, 0);
   if (p.everywhere) {
     p.possible[size_t(p.everywhere->id)] = 1;
-    return {{p.min.y, p.max.y, has_stone(*p.everywhere)}};
+    return {{p.min.y, p.max.y, stone_of(*p.everywhere) != p.kit.stone}};
   }
   std::vector<uint8_t> climate(Biomes::kAllCells);
   for (size_t i = 0; i < p.columns.heat.size(); ++i)
     climate[Biomes::cell(p.columns.heat[i], p.columns.humidity[i])] = 1;
+
+  // Where the same climates lead to the same stone, biomes above one another count as one.
   std::vector<Band> bands;
+  std::set<std::tuple<size_t, float, float, ContentId>> leads_to, above;
   for (int y = p.max.y; y >= p.min.y;) {
     const int band = biomes.band(y), low = std::max(p.min.y, biomes.band_start(band));
-    bands.push_back({low, y, false});
+    bool other_stone = false;
+    leads_to.clear();
     for (size_t cell = 0; cell < climate.size(); ++cell)
       if (climate[cell])
         biomes.each_possible(band, cell, [&](const Biome& b) {
           p.possible[size_t(b.id)] = 1;
-          bands.back().other_stone |= has_stone(b);
+          other_stone |= stone_of(b) != p.kit.stone;
+          leads_to.emplace(cell, b.heat, b.humidity, stone_of(b));
         });
+    if (!bands.empty() && leads_to == above)
+      bands.back().low = low;
+    else
+      bands.push_back({low, y, other_stone});
+    std::swap(leads_to, above);
     y = low - 1;
   }
   return bands;
+}
+
+/// Biomes' own stone in one slice of a band.
+void lay_stone(Piece& p, const Band& band, int z) {
+  const ContentId stone = p.kit.stone;
+  std::vector<ContentId> stones(size_t(p.size.x), stone);
+  const int* const height = &p.columns.height[p.columns.at(p.min.x, z)];
+  int high = p.min.y - 1;
+  for (int x = 0; x < p.size.x; ++x) {
+    if (height[x] < band.low) continue;
+    const int top = std::min(height[x], band.high);
+    const Biome* const biome = p.biome({p.min.x + x, top, z});
+    if (!biome || biome->stone == kIgnore || biome->stone == stone) continue;
+    stones[size_t(x)] = biome->stone;
+    high = std::max(high, top);
+  }
+  for (int y = band.low; y <= high; ++y) {
+    Cell* const row = &p[{p.min.x, y, z}];
+    for (int x = 0; x < p.size.x; ++x) row[x].id = row[x].id == stone ? stones[size_t(x)] : row[x].id;
+  }
 }
 
 }  // namespace
@@ -108,21 +140,15 @@ void lay_biomes(Piece& p) {
   const Kit& kit = p.kit;
   const std::vector<Band> bands = find_bands(p);
   if (kit.biomes.empty()) return;
-  for (int z = p.min.z; z <= p.max.z; ++z)
+  for (int z = p.min.z; z <= p.max.z; ++z) {
+    for (const Band& band : bands)
+      if (band.other_stone) lay_stone(p, band, z);
     for (int x = p.min.x; x <= p.max.x; ++x) {
       const Column column(p, x, z);
       const size_t at = p.columns.at(x, z);
       const int height = p.columns.height[at];
       if (height < p.min.y && p.min.y > kSeaLevel) continue;
 
-      for (const Band& band : bands) {
-        if (!band.other_stone || height < band.low) continue;
-        const int high = std::min(height, band.high);
-        const Biome* const here = p.biome({x, high, z});
-        if (!here || here->stone == kIgnore || here->stone == kit.stone) continue;
-        for (int y = high; y >= band.low; --y)
-          if (column[y].id == kit.stone) column[y].id = here->stone;
-      }
       // The layers of deep ground end far above.
       constexpr int kLayers = 64;
       if (height > p.max.y + kLayers) continue;
@@ -152,6 +178,7 @@ void lay_biomes(Piece& p) {
         column[at_y] = {layer < tops ? top : filler};
       }
     }
+  }
 }
 
 ContentId Piece::look(Pos p) const {

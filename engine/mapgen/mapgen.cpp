@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <stdexcept>
 
+#include "engine/mapgen/caves.h"
 #include "engine/mapgen/chunks.h"
 #include "engine/mapgen/terrain.h"
 
@@ -32,6 +33,7 @@ struct Mapgen::Impl {
   uint64_t seed = 0;
   Notices noticed{};
   std::shared_ptr<const Ground> ground{};
+  std::optional<Caves> caves{};
   std::shared_ptr<const Kit> kit{};
   const LandChunk* current = nullptr;
 
@@ -55,6 +57,7 @@ void Mapgen::start(std::string_view name, uint64_t seed, std::string_view chunks
   impl_->name = name;
   impl_->seed = seed;
   impl_->ground = std::make_shared<const Ground>(seed);
+  impl_->caves.emplace(seed);
   impl_->near.clear();
   impl_->begin();
 }
@@ -130,7 +133,8 @@ std::optional<int> Mapgen::spawn_level(int x, int z) const {
   if (impl_->name == "flat") return 1;
   const Columns& columns = impl_->columns(x, z);
   const int height = columns.height[columns.at(x, z)];
-  return height < kSeaLevel ? std::nullopt : std::optional(height + 1);
+  if (height < kSeaLevel || impl_->caves->opens({x, height, z})) return {};
+  return height + 1;
 }
 std::pair<Pos, Pos> Mapgen::world_corners() const {
   const Chunks& c = impl_->chunks;

@@ -300,7 +300,7 @@ TEST_F(MapgenTest, BiomesHoldWhereTheyAreSaidTo) {
     }
   EXPECT_GT(cold, 500);
   EXPECT_GT(warm, 500);
-  EXPECT_LT(caves, (cold + warm) / 50) << "only their mouths have no soil";
+  EXPECT_EQ(caves, 0) << "nobody is sent to a cave's mouth";
   EXPECT_NEAR(double(blended) / (cold + warm), 2.0 / 3, 0.1);
   EXPECT_EQ(mapgen.biome_name(*mapgen.biome_id("cold")), "cold");
   EXPECT_FALSE(mapgen.biome_id("nowhere"));

@@ -26,29 +26,39 @@ int cluster_count(const Piece& p, const Ore& ore, Range range, Random& random) {
 }
 
 /// The lowest corners of all clusters, spread evenly from south to north: memory is then walked through once.
-template <class See>
-void each_cluster(const Piece& p, const Ore& ore, Range range, Random& random, See see) {
+std::vector<Pos> corners(const Piece& p, const Ore& ore, Range range, Random& random) {
   const int edge = ore.def->clust_size, count = cluster_count(p, ore, range, random);
   const auto along = [&](int low, int high) {
     return low + int(uint64_t(random.next()) * uint64_t(std::max(1, high - low - edge + 2)) >> 32);
   };
   const double strip = double(std::max(1, p.size.z - edge + 1)) / count;
+  std::vector<Pos> all;
+  all.reserve(size_t(count));
   for (int i = 0; i < count; ++i) {
-    const int z = p.min.z + int((i + random.next() * 0x1p-32) * strip);
-    const int y = along(range.low, range.high);
-    see(Pos{along(p.min.x, p.max.x), y, z});
+    const int z = p.min.z + int((i + random.next() * 0x1p-32) * strip), y = along(range.low, range.high);
+    all.push_back({along(p.min.x, p.max.x), y, z});
   }
+  return all;
+}
+
+/// Has a cluster's cells fetched from memory while others are placed.
+void fetch(const Piece& p, Pos from, int edge) {
+  for (int z = from.z; z < std::min(from.z + edge, p.max.z); ++z)
+    for (int y = from.y; y < std::min(from.y + edge, p.max.y); ++y)
+      __builtin_prefetch(&p.cells[p.index({from.x, y, z})]);
 }
 
 void clusters(Piece& p, const Ore& ore, Range range, Random& random) {
-  each_cluster(p, ore, range, random, [&](Pos from) {
-    Cluster here;
-    if (ore.clusters.empty()) here = blob_at(ore, from);
-    for (const Pos offset : ore.clusters.empty() ? here : ore.clusters[random.next() % ore.clusters.size()]) {
-      const Pos at = from + offset;
+  const std::vector<Pos> all = corners(p, ore, range, random);
+  for (size_t i = 0; i < all.size(); ++i) {
+    if (constexpr size_t kAhead = 6; i + kAhead < all.size()) fetch(p, all[i + kAhead], ore.def->clust_size);
+    const Cluster here = ore.clusters.empty() ? blob_at(ore, all[i]) : Cluster{};
+    const Cluster& cells = ore.clusters.empty() ? here : ore.clusters[random.next() % ore.clusters.size()];
+    for (const Pos offset : cells) {
+      const Pos at = all[i] + offset;
       if (at.x <= p.max.x && at.y <= range.high && at.z <= p.max.z) put(p, ore, at);
     }
-  });
+  }
 }
 
 void sheet(Piece& p, const Ore& ore, Range range, Random& random) {
@@ -71,9 +81,18 @@ void stratum(Piece& p, const Ore& ore, Range range, Random& random) {
   size_t i = 0;
   for (int z = p.min.z; z <= p.max.z; ++z)
     for (int x = p.min.x; x <= p.max.x; ++x) {
-      const int low = int(std::floor(noise[i++] - float(def.stratum_thickness) / 2 + 0.5f));
-      for (int y = std::max(low, range.low); y < low + def.stratum_thickness && y <= range.high; ++y)
-        if (random.chance(def.clust_scarcity)) put(p, ore, {x, y, z});
+      const int middle = int(std::floor(noise[i++] - float(def.stratum_thickness) / 2 + 0.5f));
+      const int low = std::max(middle, range.low), high = std::min(middle + def.stratum_thickness - 1, range.high);
+      if (low > high) continue;
+      const bool one_biome = !ore.biomes.empty() && p.one_biome(low, high);
+      if (one_biome && !ore.in(p.biome({x, low, z}))) continue;
+      for (int y = low; y <= high; ++y) {
+        if (!random.chance(def.clust_scarcity)) continue;
+        if (!one_biome)
+          put(p, ore, {x, y, z});
+        else if (Cell& cell = p[{x, y, z}]; ore.wherein.has(cell.id))
+          cell = {ore.id};
+      }
     }
 }
 

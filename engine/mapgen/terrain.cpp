@@ -28,18 +28,10 @@ class Terrain final : public Generator {
         ground_(std::move(ground)),
         caves_(kit_->seed),
         processors_(processors > 0 ? processors : std::max(1u, std::thread::hardware_concurrency())) {
-    for (const Decoration& deco : kit_->decorations) {
-      const DecorationDef& def = *deco.def;
-      below_ = std::max(below_, -def.place_offset_y);
-      above_ = std::max(above_, def.place_offset_y + std::max({1, def.height, def.height_max}));
-      for (const Pos size : deco.size) {
-        above_ = std::max(above_, def.place_offset_y + size.y);
-        beside_ =
-            std::max({beside_, def.place_center_x ? size.x / 2 : size.x, def.place_center_z ? size.z / 2 : size.z});
-      }
-    }
-    const int edge = chunks_.edge();
-    reach_ = std::clamp((std::max({above_, below_, beside_}) + edge - 1) / edge, 1, 3);
+    int reach = 1;
+    for (const Decoration& deco : kit_->decorations)
+      reach = std::max({reach, deco.reach.above, -deco.reach.below, deco.reach.beside});
+    reach_ = std::min((reach + chunks_.edge() - 1) / chunks_.edge(), 3);
   }
   ~Terrain() override {
     {
@@ -138,31 +130,27 @@ class Terrain final : public Generator {
   bool may_share(Pos from, Pos to) {
     const int edge = chunks_.edge(), top = from.y + edge - 1;
     if (from.y > kWorldEdge || top < -kWorldEdge) return false;
-    const auto may_stand = [&](int highest) {
-      return std::any_of(kit_->decorations.begin(), kit_->decorations.end(), [&](const Decoration& deco) {
-        return std::max(deco.y_min, from.y) <= std::min(deco.y_max, highest);
-      });
-    };
-    if (!may_stand(top)) return false;
-    const std::shared_ptr<const Columns> columns = this->columns(from);
-    if (!may_stand(std::min(top, std::max(kSeaLevel, columns->highest)))) return false;
+    int low = kWorldEdge, high = -kWorldEdge, beside = 0;  // surfaces that are near enough
+    for (const Decoration& deco : kit_->decorations) {
+      int lowest = std::max(from.y, deco.y_min), highest = std::min(top, deco.y_max);
+      if (to.y < from.y) highest = std::min(highest, from.y - deco.reach.below - 1);
+      if (to.y > from.y) lowest = std::max(lowest, top - deco.reach.above + 1);
+      if (lowest > highest || (deco.reach.beside == 0 && (to.x != from.x || to.z != from.z))) continue;
+      low = std::min(low, lowest), high = std::max(high, highest), beside = std::max(beside, deco.reach.beside);
+    }
+    if (low > high) return false;
 
-    // Surfaces from which it is near enough. A cave's mouth may lie a little lower than the ground around it.
-    constexpr int kMouth = 12;
-    int low = from.y, high = top + kMouth;
-    if (to.y < from.y) high = from.y + below_ + kMouth;
-    if (to.y > from.y) low = top - above_;
-    const auto near = [&](int Pos::*axis) {
-      const int begin = std::max(from.*axis, to.*axis - beside_),
-                end = std::min(from.*axis + edge, to.*axis + edge + beside_);
-      return std::pair(begin, end);
+    const std::shared_ptr<const Columns> columns = this->columns(from);
+    constexpr int kMouth = 12;  // a cave's mouth lies a little lower than the ground around it
+    const auto near = [&](int from, int to) {
+      return std::pair(std::max(from, to - beside), std::min(from + edge, to + edge + beside));
     };
-    const auto [x_begin, x_end] = near(&Pos::x);
-    const auto [z_begin, z_end] = near(&Pos::z);
-    for (int z = z_begin; z < z_end; ++z) {
-      const int* const height = &columns->height[columns->at(x_begin, z)];
-      for (int x = 0; x < x_end - x_begin; ++x)
-        if (const int h = std::max(height[x], kSeaLevel); h >= low && h <= high) return true;
+    const auto [left, right] = near(from.x, to.x);
+    const auto [front, back] = near(from.z, to.z);
+    for (int z = front; z < back; ++z) {
+      const int* const height = &columns->height[columns->at(left, z)];
+      for (int x = 0; x < right - left; ++x)
+        if (const int h = std::max(height[x], kSeaLevel); h >= low && h <= high + kMouth) return true;
     }
     return false;
   }
@@ -229,8 +217,7 @@ class Terrain final : public Generator {
   const std::shared_ptr<const Ground> ground_;
   const Caves caves_;
   const size_t processors_;
-  // How far decorations reach from their ground, in nodes, and in chunks.
-  int below_ = 0, above_ = 1, beside_ = 0, reach_ = 1;
+  int reach_ = 1;  // how many chunks away a decoration can end
 
   std::mutex mutex_;
   std::condition_variable changed_;
