@@ -52,7 +52,8 @@ int play(Choices choices) {
     if (!script) throw std::runtime_error("the script \"" + choices.script + "\" can't be read");
   }
   const bool at_terminal = choices.script.empty() && isatty(STDIN_FILENO);
-  const bool is_new = choices.world.empty() || !std::filesystem::exists(choices.world + "/world.sqlite");
+  std::error_code unreadable;  // is said when the world is opened
+  const bool is_new = choices.world.empty() || !std::filesystem::exists(choices.world + "/world.sqlite", unreadable);
   if (!at_terminal && is_new && !choices.seed) choices.seed = 0;
 
   const std::shared_ptr<Clock> clock = at_terminal ? real_clock() : scripted_clock();
