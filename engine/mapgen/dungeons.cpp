@@ -72,19 +72,45 @@ class Builder {
         for (int x = room.min.x; x <= room.max.x; ++x) open({x, y, z});
   }
 
-  /// Somewhere on a room's floor, but on neither of its middle lines: there its walls stay whole.
-  Pos door(const Room& room) {
-    const Pos middle = room.middle();
-    const auto beside = [&](int half) { return int(random_(1, half)) * (random_(0, 1) ? 1 : -1); };
-    return middle + Pos{beside((room.max.x - room.min.x) / 2), 0, beside((room.max.z - room.min.z) / 2)};
+  /// A way along both axes from a corner of one room to a corner of the other.
+  static std::vector<Pos> way(Pos from, Pos to, bool z_first) {
+    std::vector<Pos> way{from};
+    for (int Pos::*axis : {z_first ? &Pos::z : &Pos::x, z_first ? &Pos::x : &Pos::z})
+      while (way.back().*axis != to.*axis) {
+        Pos next = way.back();
+        next.*axis += to.*axis > next.*axis ? 1 : -1;
+        way.push_back(next);
+      }
+    return way;
+  }
+  /// Doors lie in the corners of rooms. Elsewhere something may stand against the wall.
+  bool enters_by_corners(const std::vector<Pos>& way) const {
+    return std::all_of(way.begin(), way.end(), [&](Pos at) {
+      return std::all_of(rooms_.begin(), rooms_.end(), [&](const Room& room) {
+        at.y = room.min.y;
+        return room.holds(at) || !room.holds(at, 1) || at.z == room.min.z || at.z == room.max.z || at.x == room.min.x ||
+               at.x == room.max.x;
+      });
+    });
+  }
+  std::vector<Pos> find_way(const Room& from, const Room& to) {
+    const auto corner = [](const Room& room, uint32_t which) {
+      return Pos{which & 1 ? room.max.x : room.min.x, room.min.y, which & 2 ? room.max.z : room.min.z};
+    };
+    const uint32_t first = random_.next();
+    for (uint32_t i = 0; i < 32; ++i) {
+      const uint32_t choice = (first + i) % 32;
+      const std::vector<Pos> way = this->way(corner(from, choice), corner(to, choice >> 2), choice >> 4);
+      if (enters_by_corners(way)) return way;
+    }
+    return {};
   }
 
-  /// A corridor two high, first along x, then along z. It climbs between the rooms, a node at a time.
+  /// A corridor two high. It climbs between the rooms, a node at a time.
   void connect(const Room& from, const Room& to) {
-    const Pos a = door(from), b = door(to);
-    std::vector<Pos> way{a};
-    while (way.back().x != b.x) way.push_back(way.back() + Pos{b.x > a.x ? 1 : -1, 0, 0});
-    while (way.back().z != b.z) way.push_back(way.back() + Pos{0, 0, b.z > a.z ? 1 : -1});
+    std::vector<Pos> way = find_way(from, to);
+    if (way.empty()) return;
+    const Pos a = way.front(), b = way.back();
     std::vector<std::pair<Pos, uint8_t>> stairs;
     int y = a.y;
     for (size_t i = 0; i < way.size(); ++i) {

@@ -209,7 +209,9 @@ class Terrain final : public Generator {
     return std::make_unique<Piece>(*kit_, at, Pos{edge, edge, edge}, columns, chunk_seed(kit_->seed, at));
   }
 
+  std::vector<Pos> needed(Pos at);
   std::vector<std::shared_ptr<Land>> lands(Pos at);
+  bool make_ahead();
   LandChunk finish(Pos at);
 
   const Chunks chunks_;
@@ -232,15 +234,19 @@ class Terrain final : public Generator {
   std::vector<std::thread> workers_;
 };
 
-/// The lands that a chunk needs, its own first, the others in order of position.
-std::vector<std::shared_ptr<Terrain::Land>> Terrain::lands(Pos at) {
-  std::vector<Pos> needed;
+/// What a chunk is made of: its own land first, then those around it in order of position.
+std::vector<Pos> Terrain::needed(Pos at) {
+  std::vector<Pos> all{at};
   for (int z = -reach_; z <= reach_; ++z)
     for (int y = -reach_; y <= reach_; ++y)
       for (int x = -reach_; x <= reach_; ++x)
         if (const Pos other = at + Pos{x, y, z} * chunks_.edge(); other != at && may_share(other, at))
-          needed.push_back(other);
-  needed.insert(needed.begin(), at);
+          all.push_back(other);
+  return all;
+}
+
+std::vector<std::shared_ptr<Terrain::Land>> Terrain::lands(Pos at) {
+  const std::vector<Pos> needed = this->needed(at);
   {
     const std::lock_guard lock(mutex_);
     size_t helpers = idle_;  // they begin at the far end
@@ -250,14 +256,45 @@ std::vector<std::shared_ptr<Terrain::Land>> Terrain::lands(Pos at) {
   }
   for (const Pos other : needed) land(other);
 
-  std::vector<std::shared_ptr<Land>> found;
+  // Others may still be making some of them, and long ago made ones may have been forgotten meanwhile.
+  std::vector<std::shared_ptr<Land>> found(needed.size());
   std::unique_lock lock(mutex_);
-  for (const Pos other : needed) {
-    changed_.wait(lock, [&] { return lands_[other] != nullptr; });
-    found.push_back(lands_[other]);
-    found.back()->used = ++clock_;
+  for (bool nothing_to_do = false;;) {
+    std::optional<Pos> forgotten;
+    bool complete = true;
+    for (size_t i = 0; i < needed.size(); ++i) {
+      if (found[i]) continue;
+      const auto known = lands_.find(needed[i]);
+      if (known == lands_.end()) forgotten = needed[i];
+      if (known != lands_.end() && known->second)
+        (found[i] = known->second)->used = ++clock_;
+      else
+        complete = false;
+    }
+    if (complete) return found;
+    if (nothing_to_do && !forgotten) {
+      changed_.wait(lock);
+      nothing_to_do = false;
+      continue;
+    }
+    lock.unlock();
+    nothing_to_do = !(forgotten ? land(*forgotten) : make_ahead());
+    lock.lock();
   }
-  return found;
+}
+
+/// Makes a piece of land that one of the next chunks will need.
+bool Terrain::make_ahead() {
+  std::vector<Pos> next;
+  {
+    const std::lock_guard lock(mutex_);
+    for (size_t i = 0; i < std::min(jobs_.size(), processors_); ++i)
+      if (jobs_[i].whole) next.push_back(jobs_[i].at);
+  }
+  for (const Pos at : next)
+    for (const Pos other : needed(at))
+      if (land(other)) return true;
+  return false;
 }
 
 LandChunk Terrain::finish(Pos at) {
