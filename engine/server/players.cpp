@@ -101,12 +101,24 @@ void Server::Impl::place(Player& player, std::string_view what, const Callbacks<
 }
 
 Vec3 Server::room_at(Vec3 pos) {
-  constexpr int kMost = 16;
+  constexpr int kBeside = 8, kMost = 16;
   const Pos feet = round_pos(pos);
-  world.generate_area(feet, up(feet, kMost + 1));
-  const auto solid = [&](int height) { return world.traits(up(feet, height)).walkable; };
-  int height = 0;
-  while (height < kMost && (solid(height) || solid(height + 1))) ++height;
+  world.generate_area(feet - Pos{kBeside, 2, kBeside}, feet + Pos{kBeside, kMost + 1, kBeside});
+  const auto solid = [&](Pos at) { return world.traits(at).walkable; };
+  const auto room = [&](Pos at) { return !solid(at) && !solid(up(at)); };
+  if (room(feet)) return pos;
+
+  // On the ground beside it rather than on top of a tree.
+  std::optional<Pos> best;
+  for (int x = -kBeside; x <= kBeside; ++x)
+    for (int z = -kBeside; z <= kBeside; ++z)
+      for (const int y : {0, 1, -1}) {
+        const Pos way{x, y, z}, at = feet + way;
+        if (room(at) && solid(up(at, -1)) && (!best || dot(Vec3(way), way) < dot(Vec3(*best), *best))) best = way;
+      }
+  if (best) return pos + Vec3(*best);
+  int height = 1;
+  while (height < kMost && !room(up(feet, height))) ++height;
   return pos + Vec3{0, double(height), 0};
 }
 

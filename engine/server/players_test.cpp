@@ -49,7 +49,11 @@ TEST(Placement, TheLastThatMovesThePlayerWins) {
 TEST(Placement, NotInsideWhatWasBuiltThere) {
   TestWorld world;
   for (int y = 1; y <= 3; ++y) world.put({0, y, 0}, "test:stone");
-  EXPECT_EQ(world.join()->pos(), (Vec3{0, 3.5, 0}));
+  EXPECT_EQ(world.join()->pos(), (Vec3{-1, 0.5, 0}));
+  for (int x = -9; x <= 9; ++x)
+    for (int z = -9; z <= 9; ++z)
+      for (int y = 1; y <= 3; ++y) world.put({x, y, z}, "test:stone");
+  EXPECT_EQ(world.join("bob")->pos(), (Vec3{0, 3.5, 0}));
 }
 
 TEST(Health, DeathComesOnceAndEndsWithItsForm) {

@@ -226,7 +226,7 @@ class Server {
   void respawn(Player& player);
   /// The nearest ground to (0, 0) on which a player can stand.
   std::optional<Vec3> default_spawn();
-  /// The place itself, or the first above it that a player fits into: trees and houses may stand there by now.
+  /// The place itself, or the nearest that a player fits into: trees and houses may stand there by now.
   Vec3 room_at(Vec3 pos);
 
   // The world's own settings and stores.
