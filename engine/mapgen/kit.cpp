@@ -17,6 +17,7 @@ class Resolver {
   ContentId node(std::string_view name, std::string_view what) {
     const std::string_view end = content_.resolve(name);
     if (const ItemDef* const def = content_.find(end); def && def->is_node()) return content_.id(end);
+    if (!is_package_on(name)) return kIgnore;
     const std::string text = std::string(what) + ": there is no node \"" + std::string(name) + "\"";
     if (std::find(said_.begin(), said_.end(), text) == said_.end()) {
       log_.warning("Land: " + text);
@@ -38,6 +39,14 @@ class Resolver {
   const std::vector<BiomeDef>& all_biomes() const { return biomes_; }
 
  private:
+  /// Whether somebody has registered anything under the name's prefix: what a package that is off would have had
+  /// is no mistake.
+  bool is_package_on(std::string_view name) const {
+    const std::string_view prefix = name.substr(0, name.find(':') + 1);
+    const auto& items = content_.items();
+    return std::any_of(items.begin(), items.end(), [&](const ItemDef& def) { return def.name.starts_with(prefix); });
+  }
+
   Content& content_;
   Log& log_;
   const std::vector<BiomeDef>& biomes_;
