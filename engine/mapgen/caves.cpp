@@ -14,10 +14,8 @@ constexpr NoiseSpec noise(int seed, Vec3 spread, int octaves) {
 }
 
 /// Caverns are wide where the noise is above this: none near the surface, more of them further down.
-float cavern_edge(int y) {
-  const float depth = std::clamp(float(-20 - y) / 160, 0.f, 1.f);
-  return y > -20 ? 9 : 0.80f - 0.14f * depth;
-}
+constexpr int kCaverns = -20;
+float cavern_edge(int y) { return y > kCaverns ? 9 : 0.80f - 0.14f * std::min(float(kCaverns - y) / 160, 1.f); }
 
 /// Tunnels run where two noises are near 0. Few come out of the ground.
 bool in_tunnel(float left, float right, int depth) {
@@ -39,6 +37,78 @@ Flood flood(int y) {
   return {level, below >= kFlood};
 }
 
+/// One noise in a piece of land, cut into cubes between its lattice points.
+class Cubes {
+ public:
+  Cubes(const Noise& noise, const Piece& p)
+      : row_(size_t(p.size.x / kStep) + 1), layer_(row_ * (size_t(p.size.y / kStep) + 1)), low_(row_), high_(row_) {
+    const Pos from{p.min.x / kStep, p.min.y / kStep, p.min.z / kStep};
+    values_ = noise.map3(from, {p.size.x / kStep + 1, p.size.y / kStep + 1, p.size.z / kStep + 1});
+  }
+  /// Goes on to a row of cubes.
+  void go_to(int y, int z) {
+    const float* const first = at_ = &values_[row_ * size_t(y) + layer_ * size_t(z)];
+    const float *const above = first + row_, *const behind = first + layer_, *const last = behind + row_;
+    for (size_t x = 0; x < row_; ++x) {
+      low_[x] = std::min(std::min(first[x], above[x]), std::min(behind[x], last[x]));
+      high_[x] = std::max(std::max(first[x], above[x]), std::max(behind[x], last[x]));
+    }
+  }
+  float highest(int x) const { return std::max(high_[size_t(x)], high_[size_t(x) + 1]); }
+  /// How near to 0 it comes in a cube.
+  float least(int x) const {
+    const float low = std::min(low_[size_t(x)], low_[size_t(x) + 1]);
+    return std::max({low, -highest(x), 0.f});
+  }
+  /// A column of a cube: the noise at its foot, and how much it grows with each cell.
+  struct Line {
+    float foot, growth;
+    float at(int y) const { return foot + growth * float(y); }
+  };
+  Line line(int cube, int x, int z) const {
+    const auto between = [](float a, float b, int cells) { return a + (b - a) * (float(cells) / kStep); };
+    const auto along_x = [&](const float* v) { return between(v[cube], v[cube + 1], x); };
+    const float foot = between(along_x(at_), along_x(at_ + layer_), z);
+    const float head = between(along_x(at_ + row_), along_x(at_ + row_ + layer_), z);
+    return {foot, (head - foot) / kStep};
+  }
+
+ private:
+  const size_t row_, layer_;
+  std::vector<float> values_;
+  std::vector<float> low_, high_;  // of the row's cubes on each side of a lattice point
+  const float* at_ = nullptr;
+};
+
+/// The highest cell of each column that may be cut: under water the bed stays whole, and all that is beside it.
+std::vector<int> find_roofs(const Piece& p) {
+  const Columns& columns = p.columns;
+  std::vector<int> roofs;
+  roofs.reserve(size_t(p.size.x) * size_t(p.size.z));
+  for (int z = p.min.z; z <= p.max.z; ++z)
+    for (int x = p.min.x; x <= p.max.x; ++x) {
+      const int* const front = &columns.height[columns.at(x - 1, z - 1)];
+      int low = front[0];
+      for (const int* row = front; row <= front + 2 * columns.width; row += columns.width)
+        low = std::min({low, row[0], row[1], row[2]});
+      roofs.push_back(low < kSeaLevel ? low - 4 : front[columns.width + 1]);
+    }
+  return roofs;
+}
+
+void cut_cell(Piece& p, Pos at) {
+  Cell& cell = p[at];
+  const Flood flood = engine::flood(at.y);
+  if (cell.id != p.kit.stone || flood.lid) return;
+  if (flood.level < 0) {
+    cell = {kAir};
+    return;
+  }
+  const Biome* const biome = p.biome({at.x, kFirstLevel - flood.level * kLevels, at.z});
+  if (!biome || biome->cave_liquids.empty()) return;
+  cell = {biome->cave_liquids[size_t(flood.level + 1) % biome->cave_liquids.size()]};
+}
+
 }  // namespace
 
 Caves::Caves(uint64_t seed)
@@ -49,90 +119,36 @@ Caves::Caves(uint64_t seed)
 void Caves::cut(Piece& p) const {
   const Columns& columns = p.columns;
   if (columns.highest < p.min.y || !columns.bottom.empty() || !p.kit.traits[p.kit.stone].ground_content) return;
+  const std::vector<int> roofs = find_roofs(p);
+  Cubes left(left_, p), right(right_, p);
+  std::optional<Cubes> wide;
+  if (p.min.y <= kCaverns) wide.emplace(caverns_, p);
 
-  // The highest cell of each column that may be cut: under water the bed stays whole, and all that is beside it.
-  std::vector<int> roofs(size_t(p.size.x) * size_t(p.size.z));
-  for (int z = p.min.z; z <= p.max.z; ++z)
-    for (int x = p.min.x; x <= p.max.x; ++x) {
-      const int* const around = &columns.height[columns.at(x - 1, z - 1)];
-      int low = around[0];
-      for (int dz = 0; dz < 3; ++dz)
-        for (int dx = 0; dx < 3; ++dx) low = std::min(low, around[dx + dz * columns.width]);
-      const int height = columns.height[columns.at(x, z)];
-      roofs[size_t(x - p.min.x + p.size.x * (z - p.min.z))] = low < kSeaLevel ? low - 4 : height;
-    }
-
-  const Pos cells{p.size.x / kStep, p.size.y / kStep, p.size.z / kStep}, corners = cells + Pos{1, 1, 1};
-  const Pos from{p.min.x / kStep, p.min.y / kStep, p.min.z / kStep};
-  const std::vector<float> left = left_.map3(from, corners), right = right_.map3(from, corners);
-  std::vector<float> wide;
-  if (p.min.y < -20) wide = caverns_.map3(from, corners);
-
-  const size_t row = size_t(corners.x), layer = row * size_t(corners.y);
-  const size_t offsets[8] = {0, 1, row, row + 1, layer, layer + 1, layer + row, layer + row + 1};
-  struct Corners {
-    float v[8];
-    float low, high;
-    /// Along x, between the four corners of one side and of the other.
-    float at(float x, float y, float z) const {
-      const float a = v[0] + (v[1] - v[0]) * x, b = v[2] + (v[3] - v[2]) * x;
-      const float c = v[4] + (v[5] - v[4]) * x, d = v[6] + (v[7] - v[6]) * x;
-      const float near = a + (b - a) * y, far = c + (d - c) * y;
-      return near + (far - near) * z;
-    }
-    float least() const { return low > 0 ? low : high < 0 ? -high : 0; }  // how near to 0 it comes
+  const auto cut_cube = [&](int cube, Pos corner, bool tunnel, bool cavern) {
+    for (int z = 0; z < kStep; ++z)
+      for (int x = 0; x < kStep; ++x) {
+        const int roof = roofs[size_t(corner.x + x - p.min.x + p.size.x * (corner.z + z - p.min.z))];
+        const int height = columns.height[columns.at(corner.x + x, corner.z + z)];
+        if (corner.y > roof) continue;
+        const Cubes::Line l = left.line(cube, x, z), r = right.line(cube, x, z);
+        const Cubes::Line w = cavern ? wide->line(cube, x, z) : Cubes::Line{};
+        for (int y = 0; y < kStep && corner.y + y <= roof; ++y) {
+          const Pos at = corner + Pos{x, y, z};
+          if ((cavern && w.at(y) > cavern_edge(at.y)) || (tunnel && in_tunnel(l.at(y), r.at(y), height - at.y)))
+            cut_cell(p, at);
+        }
+      }
   };
-  const auto corners_of = [&](const std::vector<float>& noise, size_t at) {
-    Corners c;
-    c.low = c.high = noise[at];
-    for (size_t i = 0; i < 8; ++i) {
-      c.v[i] = noise[at + offsets[i]];
-      c.low = std::min(c.low, c.v[i]), c.high = std::max(c.high, c.v[i]);
-    }
-    return c;
-  };
-
-  for (int cz = 0; cz < cells.z; ++cz)
-    for (int cy = 0; cy < cells.y; ++cy) {
-      const int bottom = p.min.y + cy * kStep;
-      if (bottom > columns.highest) continue;
-      const float edge = std::min(cavern_edge(bottom), cavern_edge(bottom + kStep - 1));
-      for (int cx = 0; cx < cells.x; ++cx) {
-        const size_t at = size_t(cx) + row * size_t(cy) + layer * size_t(cz);
-        const Corners a = corners_of(left, at), b = corners_of(right, at);
-        const float near_a = a.least(), near_b = b.least();
-        const bool tunnel = near_a * near_a + near_b * near_b < kTunnel * kTunnel;
-        Corners w{};
-        if (!wide.empty()) w = corners_of(wide, at);
-        const bool cavern = !wide.empty() && w.high > edge;
-        if (!tunnel && !cavern) continue;
-        for (int z = 0; z < kStep; ++z)
-          for (int x = 0; x < kStep; ++x) {
-            const Pos foot{p.min.x + cx * kStep + x, bottom, p.min.z + cz * kStep + z};
-            const int roof = roofs[size_t(foot.x - p.min.x + p.size.x * (foot.z - p.min.z))];
-            const int height = columns.height[columns.at(foot.x, foot.z)];
-            for (int y = 0; y < kStep && foot.y + y <= roof; ++y) {
-              const float fx = float(x) / kStep, fy = float(y) / kStep, fz = float(z) / kStep;
-              const Pos here = up(foot, y);
-              bool open = cavern && w.at(fx, fy, fz) > cavern_edge(here.y);
-              if (!open && tunnel) {
-                const float l = a.at(fx, fy, fz), r = b.at(fx, fy, fz);
-                open = in_tunnel(l, r, height - here.y);
-              }
-              if (!open) continue;
-              Cell& cell = p[here];
-              if (cell.id != p.kit.stone) continue;
-              const Flood flood = engine::flood(here.y);
-              if (flood.lid) continue;
-              if (flood.level < 0) {
-                cell = {kAir};
-                continue;
-              }
-              const Biome* const biome = p.biome({here.x, kFirstLevel - flood.level * kLevels, here.z});
-              if (!biome || biome->cave_liquids.empty()) continue;
-              cell = {biome->cave_liquids[size_t(flood.level + 1) % biome->cave_liquids.size()]};
-            }
-          }
+  for (int z = 0; z < p.size.z / kStep; ++z)
+    for (int y = 0; y < p.size.y / kStep && p.min.y + y * kStep <= columns.highest; ++y) {
+      const int bottom = p.min.y + y * kStep;
+      left.go_to(y, z), right.go_to(y, z);
+      if (wide) wide->go_to(y, z);
+      for (int x = 0; x < p.size.x / kStep; ++x) {
+        const float near_left = left.least(x), near_right = right.least(x);
+        const bool tunnel = near_left * near_left + near_right * near_right < kTunnel * kTunnel;
+        const bool cavern = wide && wide->highest(x) > cavern_edge(bottom);
+        if (tunnel || cavern) cut_cube(x, {p.min.x + x * kStep, bottom, p.min.z + z * kStep}, tunnel, cavern);
       }
     }
 }

@@ -41,17 +41,9 @@ std::vector<Pos> corners(const Piece& p, const Ore& ore, Range range, Random& ra
   return all;
 }
 
-/// Has a cluster's cells fetched from memory while others are placed.
-void fetch(const Piece& p, Pos from, int edge) {
-  for (int z = from.z; z < std::min(from.z + edge, p.max.z); ++z)
-    for (int y = from.y; y < std::min(from.y + edge, p.max.y); ++y)
-      __builtin_prefetch(&p.cells[p.index({from.x, y, z})]);
-}
-
 void clusters(Piece& p, const Ore& ore, Range range, Random& random) {
   const std::vector<Pos> all = corners(p, ore, range, random);
   for (size_t i = 0; i < all.size(); ++i) {
-    if (constexpr size_t kAhead = 6; i + kAhead < all.size()) fetch(p, all[i + kAhead], ore.def->clust_size);
     const Cluster here = ore.clusters.empty() ? blob_at(ore, all[i]) : Cluster{};
     const Cluster& cells = ore.clusters.empty() ? here : ore.clusters[random.next() % ore.clusters.size()];
     for (const Pos offset : cells) {
