@@ -168,13 +168,14 @@ constexpr PlantRow kPlants[] = {
     {.name = "jungle_log", .trunk = "default:jungletree", .plan = kLog},
 };
 
-/// In water, roots are written over what stands there; beside a sapling that could be somebody's house.
-engine::Schematic draw(const PlantRow& row, bool roots_forced) {
+/// In new land, trunks and roots are written over the water and the leaves that are there; beside a sapling that could
+/// be somebody's house.
+engine::Schematic draw(const PlantRow& row, bool new_land) {
   const engine::PlanSign signs[] = {
-      {'#', row.trunk},
+      {'#', row.trunk, 1, new_land},
       {'F', row.trunk, 1, true},
-      {'R', row.trunk, 1, roots_forced},
-      {'r', row.trunk, 0.5, roots_forced},
+      {'R', row.trunk, 1, new_land},
+      {'r', row.trunk, 0.5, new_land},
       {'-', row.trunk, 1, false, kAlongX},
       {'|', row.trunk, 1, false, kAlongZ},
       {'h', row.trunk, 0.5},
