@@ -192,6 +192,31 @@ TEST_F(ConsoleTest, ASinglePlayerIsThereForTheFirstCommand) {
   }
 }
 
+TEST_F(ConsoleTest, AtATerminalFormsAreLaidOutToBeRead) {
+  run("join ann");
+  run.console.server().show_form(*run.console.player_or_none(), "test:guide",
+                                 Form()
+                                     .size(8, 9)
+                                     .field(0, 4.2, 2, 1, "filter", "", "pick axe")
+                                     .button(3, 4, 1, 1, "clear", "Reset")
+                                     .container(0, 5)
+                                     .item_image_button(0, 0, 1, 1, "test:coal", "test:coal")
+                                     .item_image_button(2, 0, 1, 1, "test:coal", "test:coal")
+                                     .item_image_button(1, 1, 1, 1, "test:stone", "test:stone.cracky", "G")
+                                     .image(3, 1, 1, 1, "arrow.png")
+                                     .item_image_button(4, 1, 1, 1, "test:pick", "test:pick")
+                                     .container_end()
+                                     .tooltip("test:stone.cracky", "Any stone"));
+  EXPECT_TRUE(run("form").starts_with("test:guide\nsize[8,9]"));
+  run.console.notice = [](std::string_view) {};
+  EXPECT_EQ(run("form"),
+            "test:guide\n"
+            "  filter=\"pick axe\"  [clear: Reset]\n"
+            "  [test:coal]  -  [test:coal]\n"
+            "  -  [test:stone.cracky]  -  ->  [test:pick]\n"
+            "  test:stone.cracky: Any stone");
+}
+
 TEST_F(ConsoleTest, CraftLaysOutTakesAndClearsUp) {
   run.script("join ann\ngive test:coal 3\ngive test:stone 2");
   EXPECT_EQ(run("craft test:coal,test:coal/-,test:stone"), "test:pick");

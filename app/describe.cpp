@@ -162,33 +162,4 @@ std::string hud_text(Console& console, const Player& player) {
   return join(lines, "\n");
 }
 
-std::string form_summary(Console& console) {
-  Player& player = console.player();
-  const ShownForm form = console.server().clients().form(player);
-  const std::vector<FormElement> elements = parse_form(form.text);
-  std::string texts, fields, buttons, lists;
-  const auto add = [&](std::string& to, const std::string& text) {
-    (to += to.empty() ? "" : "  ") += console.plain(text);
-  };
-  for (const FormElement& element : elements)
-    if ((element.type == "label" || element.type == "vertlabel") && element.args.size() > 1)
-      add(texts, element.args[1]);
-  for (const FormField& field : form_fields(elements)) {
-    const bool button = field.kind == FormField::Kind::button || field.kind == FormField::Kind::exit_button;
-    add(button ? buttons : fields, button ? field.name : field.name + '=' + quoted(field.value));
-  }
-  for (const ListAddress& list : form_lists(elements)) {
-    const auto at = console.server().parse_address(list.location, &player, form.node);
-    if (!at || at->kind == InventoryAddress::Kind::player) continue;
-    add(lists, (at->kind == InventoryAddress::Kind::node ? "node:" + cell_text(at->pos) : "detached:" + at->name) +
-                   ' ' + list.list);
-  }
-  std::string text = "A form opens: " + console.plain(form.name);
-  if (!texts.empty()) text += "\n  " + texts;
-  if (!fields.empty()) text += "\n  fields: " + fields;
-  if (!buttons.empty()) text += "\n  buttons: " + buttons;
-  if (!lists.empty()) text += "\n  items: " + lists;
-  return text + "\n  `submit KEY=VALUE` answers it, `close` closes it.";
-}
-
 }  // namespace console

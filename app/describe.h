@@ -12,7 +12,9 @@ std::string player_text(Console& console, Player& player, std::string_view key);
 /// HUD elements and flags, one a line.
 std::string hud_text(Console& console, const Player& player);
 
-/// What a person can do with the form that is open: its texts, fields, buttons and lists.
+/// The form that is open, laid out to be read.
+std::string form_sketch(Console& console);
+/// The same for a form that just opened, and how to answer it.
 std::string form_summary(Console& console);
 
 }  // namespace console

@@ -265,7 +265,7 @@ std::string chat(Console& c, Words& words) {
 std::string form(Console& c, Words& words) {
   words.end();
   const ShownForm form = clients(c).form(c.player());
-  const std::string text = c.plain(form.text);
+  const std::string text = c.notice ? form_sketch(c) : c.plain(form.text);
   return form.name.empty() ? text : c.plain(form.name) + '\n' + text;
 }
 std::string submit(Console& c, Words& words) {
@@ -316,12 +316,14 @@ constexpr Command kCommands[] = {
      "A left click: hits, or uses what you hold. At a place, a face of it (+y), an object, or straight ahead.",
      "left #12", left},
     {"right", "[TARGET]", "A right click: opens, places, or uses the other way.", "right 3,1,-2 +y", right},
-    {"dig", "[POS]", "Holds the left button until the node breaks; says how many seconds that took, or refused when what you hold "
+    {"dig", "[POS]",
+     "Holds the left button until the node breaks; says how many seconds that took, or refused when what you hold "
      "can't break it.",
      "dig here+0,-1,0", dig},
     {"say", "TEXT", "Chat; with / in front a chat command.", "say /help", say},
     {"chat", "", "What you have heard since the last time.", "chat", chat},
-    {"form", "", "The form that is open, else your inventory's.", "form", form},
+    {"form", "", "The form that is open, else your inventory's; in a script its text as a client gets it.", "form",
+     form},
     {"submit", "[KEY=VALUE]...", "Answers that form; NAME=true presses a button.", "submit name=\"My chest\" save=true",
      submit},
     {"close", "", "Closes the form, as Escape does.", "close", close},

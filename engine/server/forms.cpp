@@ -162,9 +162,11 @@ Taken Clients::submit(Player& player, const Fields& changed) {
   for (const auto& [name, value] : changed) {
     const auto field = std::find_if(known.begin(), known.end(), [&](const FormField& f) { return f.name == name; });
     if (field == known.end() && name != "quit" && name != "key_enter" && name != "key_enter_field") {
-      std::string names;
-      for (const FormField& f : known) names += (names.empty() ? "" : ", ") + f.name;
-      return {false, "the form has no field \"" + name + "\"" + (names.empty() ? "" : "; it has " + names)};
+      std::vector<std::string> names;
+      for (const FormField& f : known)
+        if (std::find(names.begin(), names.end(), f.name) == names.end()) names.push_back(f.name);
+      return {false, "the form has no field \"" + name + "\"" +
+                         (names.empty() ? "" : "; it has " + engine::join(names, ", "))};
     }
     fields[name] = value;
     if (field != known.end() && goes_along(*field))
