@@ -73,7 +73,8 @@ ObjectRef Objects::add_entity(Vec3 pos, std::string_view name, const std::string
 }
 
 ObjectRef Objects::add_item(Vec3 pos, const ItemStack& stack, Actor* dropper) {
-  if (stack.empty() || !stack.definition(world_.content)) return {};
+  if (stack.empty() || !stack.definition(world_.content) || !finite(pos)) return {};
+  if (!world_.is_loaded(round_pos(pos))) world_.generate_area(pos, pos);  // or the item would be lost
   Table data;
   data.set("itemstring", stack.to_string());
   if (dropper && !dropper->name().empty()) data.set("dropped_by", dropper->name());

@@ -178,15 +178,14 @@ void World::save_blocks() {
   std::vector<MapBlock*> all;  // what entities say of themselves may load more
   for (const auto& [pos, block] : blocks_) all.push_back(block.get());
   for (MapBlock* const block : all) {
-    std::vector<StoredEntity> entities;
-    if (block->active && hooks.entities_of) entities = hooks.entities_of(*block);
-    const bool has_entities = !entities.empty();
-    if (!block->changed && !has_entities && !(block->active && block->stored_entities)) continue;
+    const bool awake = block->active && hooks.entities_of;
+    std::vector<StoredEntity> entities = awake ? hooks.entities_of(*block) : std::vector<StoredEntity>();
+    if (!block->changed && entities.empty() && !(awake && block->stored_entities)) continue;
     auto copy = std::make_shared<MapBlock>(*block);
-    if (block->active) copy->entities = std::move(entities);
-    impl_->store(std::move(copy));
+    if (awake) copy->entities = std::move(entities);
     block->changed = false;
-    block->stored_entities = has_entities;
+    block->stored_entities = !copy->entities.empty();
+    impl_->store(std::move(copy));
   }
 }
 

@@ -213,5 +213,28 @@ TEST_F(BlocksTest, SavesWhatChangedAndForgetsTheRest) {
   EXPECT_EQ(block->metas.begin()->second.get("owner"), "bob");
 }
 
+TEST_F(BlocksTest, WhatWasPickedUpIsNoLongerStoredWhereItLay) {
+  std::vector<StoredEntity> awake;
+  world.hooks.activated = [&](MapBlock& block, double) {
+    if (block.pos == Pos()) awake = std::exchange(block.entities, {});
+  };
+  world.hooks.deactivating = [&](MapBlock& block) {
+    if (block.pos == Pos()) block.entities = std::exchange(awake, {});
+  };
+  world.hooks.entities_of = [&](const MapBlock& block) {
+    return block.pos == Pos() ? awake : std::vector<StoredEntity>();
+  };
+  begin();
+  const std::vector<Vec3> here{{0, 0, 0}}, away{{200, 0, 0}};
+  step(0.1, here);
+  awake.push_back({.name = "test:coal"});
+  step(0.1, away);
+  world.save_blocks();
+  step(0.1, here);
+  awake.clear();
+  world.save_blocks();
+  EXPECT_TRUE(decode_block(*storage->get(Store::blocks, block_key({0, 0, 0})), {0, 0, 0}, content)->entities.empty());
+}
+
 }  // namespace
 }  // namespace engine
