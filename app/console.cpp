@@ -189,6 +189,12 @@ void Console::gather() {
       if (lines.size() >= kMostKept) lines.erase(lines.begin(), lines.begin() + kMostKept / 2);
       lines.push_back(std::move(line));
     }
+    if (seen) {
+      const double hp = player->hp();
+      if (shown_hp_.first == name && shown_hp_.second != hp)
+        notice("Your health: " + number(hp) + " of " + std::to_string(player->object().properties().hp_max));
+      shown_hp_ = {name, hp};
+    }
     for (const FormNotice& form : server_->clients().take_form_notices(name))
       if (seen && form.shown) notice(form_summary(*this));
   }

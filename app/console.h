@@ -85,7 +85,7 @@ class Console {
   std::vector<Protection> protections;
 
   // Set at a terminal. `stepped` runs after each step and may slow it down; `interrupted` says that a long command is
-  // to end; `notice` prints what comes unasked: chat, forms, errors, printed lines.
+  // to end; `notice` prints what comes unasked: chat, health, forms, errors, printed lines.
   std::function<void(double dtime)> stepped;
   std::function<bool()> interrupted;
   std::function<void(std::string_view)> notice;
@@ -99,6 +99,7 @@ class Console {
   std::vector<LogLine> log_;
   std::map<std::string, std::vector<std::string>, std::less<>> chat_;
   Mark mark_;
+  std::pair<std::string, double> shown_hp_;  // whose health was told last
   bool ended_ = false;
   std::unique_ptr<Server> server_;  // goes first: it still logs
 };

@@ -225,6 +225,10 @@ TEST_F(ConsoleTest, CraftLaysOutTakesAndClearsUp) {
   EXPECT_EQ(run("craft test:coal,test:coal"),
             "error: there is not enough \"test:coal\" in \"main\"; `inv` shows what there is");
   EXPECT_EQ(run("inv"), "main[1]=test:coal\nmain[2]=test:stone\nmain[3]=test:pick");
+  run.script("give test:stone 1\ngive test:coal 5\ngive test:pick 29");
+  EXPECT_EQ(run("craft test:coal,test:coal/-,test:stone"),
+            "error: \"main\" has no room for test:pick; `drop` makes some");
+  EXPECT_TRUE(run("inv").starts_with("main[1]=test:coal 6\nmain[2]=test:stone 2\n"));
 }
 
 TEST_F(ConsoleTest, ProtectionHoldsForEverybodyElseUntilItIsLifted) {

@@ -228,7 +228,12 @@ std::string craft(Console& c, Words& words) {
 
   const ItemStack result = own.get_stack("craftpreview", 1);
   std::string made = "nothing";
-  if (const int slot = result.empty() ? 0 : slot_for(c, own, result)) {
+  if (!result.empty()) {
+    const int slot = slot_for(c, own, result);
+    if (!slot) {
+      clear_grid(c, player);
+      throw Failure("\"main\" has no room for " + c.plain(result.to_string()) + "; `drop` makes some");
+    }
     const ItemStack before = own.get_stack("main", slot);
     const Taken taken = clients(c).move_items(player, kOwn, "craftpreview", 1, kOwn, "main", slot, result.count());
     const ItemStack after = own.get_stack("main", slot);

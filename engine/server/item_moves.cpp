@@ -219,7 +219,7 @@ Taken Clients::Impl::may_use(Player& player, const InventoryAddress& at, std::st
   if (at.kind == Kind::node) {
     if (!in_reach(player, at.pos)) return refuse(player, "out of reach");
     if (!open || (open->node != at.pos && !shows(shown(player).text)))
-      return refuse(player, "no form is open that shows this inventory");
+      return refuse(player, "no form is open that shows this inventory; a right click opens it");
   }
   if (at.kind == Kind::detached) {
     const auto entry = server.impl_->detached.find(at.name);
