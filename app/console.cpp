@@ -155,6 +155,8 @@ Player& Console::player() {
     acting_ = "singleplayer";
     return *player_or_none();
   }
+  if (const auto here = server_->get_connected_players(); !here.empty())
+    throw Failure("the one you acted for has left; `as " + here[0]->name() + "` acts for another");
   throw Failure("nobody has joined; `join NAME` brings a player");
 }
 

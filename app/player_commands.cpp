@@ -83,7 +83,8 @@ std::string look(Console& c, Words& words) {
     words.end();
     return look_at(c, pos), "";
   }
-  const double yaw = words.number("the yaw"), pitch = words.number("the pitch");
+  const double yaw = words.number("the yaw (0 north, 90 west, 180 south, 270 east)"),
+               pitch = words.number("the pitch (0 level, 90 up, -90 down)");
   words.end();
   return answer(clients(c).look(c.player(), yaw * std::numbers::pi / 180, pitch * std::numbers::pi / 180));
 }
@@ -220,7 +221,8 @@ std::string craft(Console& c, Words& words) {
       const int slot = slot_with(c, own, cells[x]);
       if (!slot) {
         clear_grid(c, player);
-        throw Failure("there is not enough \"" + cells[x] + "\" in \"main\"; `inv` shows what there is");
+        throw Failure("there is not enough \"" + cells[x] + "\" in \"main\"; `inv` shows what there is" +
+                      (text == cells[x] ? ", `help craft` how to lay it out" : ""));
       }
       answer(clients(c).move_items(player, kOwn, "main", slot, kOwn, "craft", int(3 * y + x) + 1, 1));
     }

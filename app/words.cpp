@@ -10,6 +10,14 @@ namespace {
 
 constexpr size_t kMostNodes = 64'000'000;  // in one box
 
+/// For a name without its package: names that end so.
+std::string perhaps(const Content& content, std::string_view name) {
+  std::vector<std::string> names;
+  for (const ItemDef& def : content.items())
+    if (names.size() < 3 && def.name.ends_with(':' + std::string(name))) names.push_back(def.name);
+  return names.empty() ? "" : "; perhaps " + join(names, " or ");
+}
+
 }  // namespace
 
 Words::Words(Console& console, std::string_view text) : console_(console), line_(text) {
@@ -169,13 +177,15 @@ std::string Words::node(bool groups) {
   const ItemDef* const def = content.find(name);
   if (def && def->is_node() && !name.empty()) return name;
   if (!def && groups && content.find_id(name)) return name;  // stored nodes whose package has gone
-  throw Failure(def && !name.empty() ? name + " is no node" : "there is no node \"" + name + "\"");
+  throw Failure(def && !name.empty() ? name + " is no node"
+                                     : "there is no node \"" + name + "\"" + perhaps(content, name));
 }
 std::string Words::item() {
   const std::string text = word("an item");
   const ItemStack stack(text);
   const Content& content = console_.server().content;
-  if (stack.empty() || !stack.definition(content)) throw Failure("there is no item \"" + text + "\"");
+  if (stack.empty() || !stack.definition(content))
+    throw Failure("there is no item \"" + text + "\"" + perhaps(content, stack.name()));
   return text;
 }
 
