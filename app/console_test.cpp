@@ -176,12 +176,17 @@ TEST_F(ConsoleTest, ACrashGoesBackToTheLastSave) {
   EXPECT_EQ(run("get 2,1,1"), "test:dirt 0 0");
 }
 
-TEST_F(ConsoleTest, AWorldThatCannotBeSavedIsNoSuccess) {
+TEST_F(ConsoleTest, AWorldThatCannotBeSavedStaysOpenUntilItCan) {
   run("set 1,1,1 test:dirt");
   run.console.server().storage_engine->fail_writes(true);
   EXPECT_NE(run("save").find("could not be saved"), std::string::npos);
-  EXPECT_NE(run("restart").find("error: "), std::string::npos);
-  EXPECT_TRUE(run.console.ended());
+  for (const char* const end : {"restart", "quit"}) {
+    EXPECT_NE(run(end).find("error: "), std::string::npos);
+    EXPECT_FALSE(run.console.ended());
+  }
+  run.console.server().storage_engine->fail_writes(false);
+  EXPECT_EQ(run("restart"), "");
+  EXPECT_EQ(run("get 1,1,1"), "test:dirt 0 0");
 }
 
 TEST_F(ConsoleTest, ASinglePlayerIsThereForTheFirstCommand) {

@@ -1,6 +1,7 @@
 #include <unistd.h>
 
 #include <CLI/CLI.hpp>
+#include <csignal>
 #include <filesystem>
 #include <fstream>
 #include <iostream>
@@ -98,6 +99,7 @@ int main(int argc, char** argv) {
   app.add_option("--script", choices.script, "Runs the commands in a file");
   CLI11_PARSE(app, argc, argv);
 
+  std::signal(SIGXFSZ, SIG_IGN);  // a file that may not grow is an error to report, not the end
   try {
     return play(std::move(choices));
   } catch (const std::exception& e) {

@@ -180,16 +180,24 @@ std::string save(Console& c, Words& words) {
   return {};
 }
 
+/// While a disk is full, what isn't saved lives only in this process.
+void save_before_the_end(Console& c) {
+  if (!c.server().save())
+    throw Failure("the world can't be saved, so it stays open; make room and try again, or give it up with `crash`");
+}
+
 std::string restart(Console& c, Words& words) {
   const std::string how = words.more() ? words.word("") : "";
   words.end();
   if (!how.empty() && how != "crash") throw Failure("write `restart` or `restart crash`");
+  if (how.empty()) save_before_the_end(c);
   c.restart(how == "crash");
   return {};
 }
 
 std::string quit(Console& c, Words& words) {
   words.end();
+  save_before_the_end(c);
   c.quit();
   return {};
 }

@@ -51,8 +51,9 @@ class MemoryDatabase final : public Database {
 /// One connection with its prepared statements.
 class Connection {
  public:
-  Connection(const std::string& file, int flags) {
-    if (sqlite3_open_v2(file.c_str(), &db_, flags | SQLITE_OPEN_NOMUTEX, nullptr) != SQLITE_OK) fail("open");
+  Connection(std::string file, int flags) : file_(std::move(file)) {
+    if (sqlite3_open_v2(file_.c_str(), &db_, flags | SQLITE_OPEN_NOMUTEX, nullptr) != SQLITE_OK) fail();
+    if (sqlite3_db_readonly(db_, "main") == 1) throw StorageError(file_ + ": can't write to it: Permission denied");
     sqlite3_busy_timeout(db_, 10'000);
   }
   Connection(const Connection&) = delete;
@@ -61,26 +62,25 @@ class Connection {
     sqlite3_close(db_);
   }
   void run(const char* sql) {
-    if (sqlite3_exec(db_, sql, nullptr, nullptr, nullptr) != SQLITE_OK) fail(sql);
+    if (sqlite3_exec(db_, sql, nullptr, nullptr, nullptr) != SQLITE_OK) fail();
   }
   /// A fresh run of a statement with these texts bound; kept for the next time.
   sqlite3_stmt* bind(const std::string& sql, std::initializer_list<std::string_view> texts) {
     sqlite3_stmt*& statement = statements_[sql];
-    if (!statement && sqlite3_prepare_v2(db_, sql.c_str(), -1, &statement, nullptr) != SQLITE_OK) fail(sql);
+    if (!statement && sqlite3_prepare_v2(db_, sql.c_str(), -1, &statement, nullptr) != SQLITE_OK) fail();
     sqlite3_reset(statement);
     int index = 0;
     for (const auto text : texts)
       if (sqlite3_bind_blob64(statement, ++index, text.data() ? text.data() : "", text.size(), SQLITE_STATIC) != SQLITE_OK)
-        fail(sql);
+        fail();
     return statement;
   }
   /// True while there is a row.
   bool next(sqlite3_stmt* statement) {
     const int result = sqlite3_step(statement);
     if (result == SQLITE_ROW) return true;
-    const std::string message = result == SQLITE_DONE ? "" : sqlite3_errmsg(db_);
+    if (result != SQLITE_DONE) fail(statement);
     sqlite3_reset(statement);
-    if (!message.empty()) throw StorageError("the world's database: " + message);
     return false;
   }
   int number(const char* sql) {
@@ -91,9 +91,17 @@ class Connection {
   }
 
  private:
-  [[noreturn]] void fail(std::string_view what) {
-    throw StorageError(fmt::format("the world's database: {} ({})", db_ ? sqlite3_errmsg(db_) : "out of memory", what));
+  [[noreturn]] void fail(sqlite3_stmt* running = nullptr) {
+    const int code = db_ ? sqlite3_errcode(db_) : SQLITE_NOMEM, system = db_ ? sqlite3_system_errno(db_) : 0;
+    std::string why = db_ ? sqlite3_errmsg(db_) : "out of memory";
+    if (system && code != SQLITE_FULL) why += fmt::format(" ({})", std::strerror(system));
+    if (code == SQLITE_CORRUPT || code == SQLITE_NOTADB)
+      why = fmt::format("it is damaged ({}). Put a copy of the world's folder in its place, or save what is left with: "
+                        "sqlite3 {} .recover | sqlite3 NEW_FILE", why, file_);
+    if (running) sqlite3_reset(running);
+    throw StorageError(file_ + ": " + why);
   }
+  const std::string file_;
   sqlite3* db_ = nullptr;
   std::map<std::string, sqlite3_stmt*> statements_;
 };
@@ -201,13 +209,7 @@ class SqliteDatabase final : public Database {
 std::unique_ptr<Database> memory_database() { return std::make_unique<MemoryDatabase>(); }
 
 std::unique_ptr<Database> sqlite_database(const std::string& folder) {
-  try {
-    return std::make_unique<SqliteDatabase>(folder);
-  } catch (const StorageError& e) {
-    const std::string_view what = e.what();
-    if (what.starts_with(folder)) throw;
-    throw StorageError(fmt::format("{}: can't open this world; nothing in it was changed. {}", folder, what));
-  }
+  return std::make_unique<SqliteDatabase>(folder);
 }
 
 }  // namespace engine

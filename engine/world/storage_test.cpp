@@ -79,7 +79,7 @@ TEST_F(StorageTest, SaysWhyAWorldCannotBeOpened) {
   EXPECT_NE(refusal().find("newer version"), std::string::npos);
 
   std::ofstream(folder + "/world.sqlite") << std::string(5000, 'x');
-  EXPECT_NE(refusal().find("nothing in it was changed"), std::string::npos);
+  EXPECT_NE(refusal().find("it is damaged"), std::string::npos);
   EXPECT_EQ(std::filesystem::file_size(folder + "/world.sqlite"), 5000u);
 
   std::ofstream(folder + "/plain") << "a file";
