@@ -68,13 +68,14 @@ Ground::Ground(uint64_t seed)
       seed_(seed) {
   const double turn = Random(seed ^ 0x5EEDu)() * 2 * M_PI;
   turn_x_ = std::cos(turn), turn_z_ = std::sin(turn);
+  home_heat_ = heat_.at(0, 0), home_humidity_ = humidity_.at(0, 0);
 }
 
 Ground::Region Ground::region(double x, double z) const {
   Region r{};
-  // People begin on land.
-  const float home = float(std::exp(-(x * x + z * z) / (700.0 * 700.0)));
-  const float land = float(land_.at(x, z)) * 0.9f + 0.08f + 0.3f * home;
+  // People begin on gentle land.
+  const float home = float(std::exp(-(x * x + z * z) / (420.0 * 420.0)));
+  const float land = mix(float(land_.at(x, z)) * 0.9f + 0.13f, 0.24f, home);
   r.base = base_height(land);
   r.roughness = step(-0.25f, 0.65f, float(roughness_.at(x, z)));
   const float ridge_line = 1 - std::abs(float(range_.at(x, z))) * 2.4f;
@@ -90,8 +91,8 @@ Ground::Region Ground::region(double x, double z) const {
 
 Ground::Climate Ground::climate(double x, double z) const {
   const double along = x * turn_x_ + z * turn_z_, across = z * turn_x_ - x * turn_z_;
-  return {float((along + kWind * heat_.at(x, z)) / kHeatPeriod),
-          float((across + kWind * humidity_.at(x, z)) / kHumidityPeriod)};
+  return {float((along + kWind * (heat_.at(x, z) - home_heat_)) / kHeatPeriod),
+          float((across + kWind * (humidity_.at(x, z) - home_humidity_)) / kHumidityPeriod)};
 }
 
 /// Values at every eighth column of a rectangle, straight between.
@@ -173,7 +174,8 @@ Columns Ground::columns(int x0, int z0, int width, int depth) const {
         h = h + dry * rise;
       }
       // Beaches and shallows, but for steep coasts.
-      const float beach = mix(1.5f, 7, here(&Region::coast)), over = h - (1.5f + here(&Region::shelf) * 1.6f);
+      const float beach = 0.1f + mix(1.5f, 7, here(&Region::coast)) * step(12, 5, base),
+                  over = h - (1.5f + here(&Region::shelf) * 1.6f);
       h -= over * beach / (std::abs(over) + beach);
 
       const float river = here(&Region::river);

@@ -51,7 +51,8 @@ class Ground {
   Noise land_, roughness_, range_, range_gate_, course_, coast_, shelf_, heat_, humidity_;
   Noise hills_, ridges_, mesas_, jitter_;
   const uint64_t seed_;
-  double turn_x_, turn_z_;  // the climate belts' direction
+  double turn_x_, turn_z_;            // the climate belts' direction
+  double home_heat_, home_humidity_;  // the wind at the origin, where it is mild
 };
 
 }  // namespace engine
