@@ -181,6 +181,14 @@ std::string Console::plain(std::string_view text) {
   return remove_controls(replace_all(shown, "\n", "\\n"), "\t");
 }
 
+std::string Console::plain_item(ItemStack stack) {
+  const Player* const player = player_or_none();
+  const Metadata meta = stack.meta();
+  for (const auto& [key, text] : meta.all())
+    stack.meta().set(key, strip_escapes(server_->translations.translate(player ? player->language : "", text)));
+  return plain(stack.to_string());
+}
+
 void Console::gather() {
   for (const Player* const player : server_->get_connected_players()) {
     const std::string name = player->name();

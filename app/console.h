@@ -68,6 +68,8 @@ class Console {
   std::string answer_of(std::string_view line);
   /// A text as people read it: translated, without colours, a line break as `\n`.
   std::string plain(std::string_view text);
+  /// A stack as an item string, the texts in its metadata plain as well.
+  std::string plain_item(ItemStack stack);
 
   std::vector<LogLine> take_log() { return std::exchange(log_, {}); }
   std::vector<std::string> take_chat(const std::string& name);

@@ -236,6 +236,12 @@ TEST_F(ConsoleTest, CraftLaysOutTakesAndClearsUp) {
   EXPECT_TRUE(run("inv").starts_with("main[1]=test:coal 6\nmain[2]=test:stone 2\n"));
 }
 
+TEST_F(ConsoleTest, TextsOnItemsAreReadable) {
+  run("join ann");
+  run(R"(give "test:stone 1 0 {description=\"\\028test\\031Key to @1\\031ann\\029\"}")");
+  EXPECT_EQ(run("inv"), "main[1]=test:stone 1 0 {description=\"Key to ann\"}");
+}
+
 TEST_F(ConsoleTest, ProtectionHoldsForEverybodyElseUntilItIsLifted) {
   run.script("join bob\ngive test:pick\nprotect -5,-5,-5 5,5,5 ann\nlog");
   EXPECT_EQ(run("dig 1,0,0"), "refused");

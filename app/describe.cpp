@@ -88,7 +88,7 @@ std::vector<std::string> inventory_lines(Console& console, const Inventory& inve
   for (const std::string& list : inventory.lists())
     for (int slot = 1; slot <= inventory.size(list); ++slot)
       if (const ItemStack& stack = inventory.get_stack(list, slot); !stack.empty())
-        lines.push_back(console.plain(list + '[' + std::to_string(slot) + "]=" + stack.to_string()));
+        lines.push_back(list + '[' + std::to_string(slot) + "]=" + console.plain_item(stack));
   return lines;
 }
 
@@ -122,7 +122,7 @@ std::string player_text(Console& console, Player& player, std::string_view key) 
               {"pitch", degrees(player.look_pitch)},
               {"hp", std::to_string(player.hp())},
               {"breath", std::to_string(player.breath)},
-              {"wielded", player.wielded_item().to_string()},
+              {"wielded", console.plain_item(player.wielded_item())},
               {"attached_to", attachment_text(object)},
               {"eye_offset", point_text(player.eye_offset_first) + ' ' + point_text(player.eye_offset_third)},
               {"physics", "speed=" + number(player.physics.speed) + " jump=" + number(player.physics.jump) +

@@ -240,12 +240,12 @@ std::string craft(Console& c, Words& words) {
     const Taken taken = clients(c).move_items(player, kOwn, "craftpreview", 1, kOwn, "main", slot, result.count());
     const ItemStack after = own.get_stack("main", slot);
     if (!taken || !taken.reason.empty())
-      made = taken.reason;
+      made = c.plain(taken.reason);
     else if (after.count() > before.count())
-      made = after.peek(after.count() - before.count()).to_string();
+      made = c.plain_item(after.peek(after.count() - before.count()));
   }
   clear_grid(c, player);
-  return c.plain(made);
+  return made;
 }
 
 std::string drop(Console& c, Words& words) {

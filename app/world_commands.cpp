@@ -106,7 +106,7 @@ std::string objects(Console& c, Words& words) {
   for (const ObjectRef& object : near) {
     std::string line = '#' + std::to_string(object.id()) + ' ' + object_name(object) + ' ' + point_text(object.pos()) +
                        " hp=" + std::to_string(object.hp());
-    if (const auto* const item = object.entity<DroppedItem>()) line += " item=" + c.plain(item->itemstring);
+    if (const auto* const item = object.entity<DroppedItem>()) line += " item=" + c.plain_item(item->itemstring);
     lines.push_back(std::move(line));
   }
   return join(lines, "\n");

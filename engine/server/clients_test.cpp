@@ -219,8 +219,11 @@ TEST_F(ClientsDoor, AnswersGoToTheNewestHandlerFirst) {
   EXPECT_FALSE(ann.clients().submit_raw(*ann, "ask", {})) << "it has closed";
   world->show_form(*ann, "ask", "label[0,0;hello]");
   ann.clients().close(*ann);
+  world->show_form(*ann, "ask", "field[text;;]");
+  EXPECT_TRUE(ann.clients().submit(*ann, {{"text", "hi"}})) << "without a button, Enter answers";
   EXPECT_EQ(answers, (std::vector<std::string>{"ann ask key_enter=true key_enter_field=name name=x quit=true size=m",
-                                               "ann ask quit=true"}));
+                                               "ann ask quit=true",
+                                               "ann ask key_enter=true key_enter_field=text quit=true text=hi"}));
 }
 
 TEST_F(ClientsDoor, DeadPlayersAlwaysFindTheWayBack) {

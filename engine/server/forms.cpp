@@ -172,6 +172,18 @@ Taken Clients::submit(Player& player, const Fields& changed) {
     if (field != known.end() && goes_along(*field))
       typed[name] = field->kind == FormField::Kind::scrollbar && value.starts_with("CHG:") ? value.substr(4) : value;
   }
+  // A form of text fields alone has no button: Enter is how it is answered.
+  const bool only_text = !known.empty() && std::all_of(known.begin(), known.end(), [](const FormField& field) {
+    return field.kind == FormField::Kind::text;
+  });
+  if (only_text && !closes && !changed.contains("key_enter")) {
+    const auto typed_in = std::find_if(known.begin(), known.end(),
+                                       [&](const FormField& field) { return changed.contains(field.name); });
+    const FormField& entered = typed_in == known.end() ? known.front() : *typed_in;
+    fields["key_enter"] = "true";
+    fields["key_enter_field"] = entered.name;
+    closes = entered.close_on_enter;
+  }
   if (closes) fields["quit"] = "true";
   return submit_raw(player, form.name, fields);
 }
