@@ -134,6 +134,33 @@ void lay_stone(Piece& p, const Band& band, int z) {
   }
 }
 
+ContentId given(ContentId id, ContentId otherwise) { return id == kIgnore ? otherwise : id; }
+
+/// What lies over a column's rock, from its surface down.
+class Layers {
+ public:
+  Layers(const Biome& b, bool river) {
+    if (river && b.riverbed != kIgnore) {
+      top_ = b.riverbed, tops_ = count = b.depth_riverbed;
+      return;
+    }
+    top_ = b.top, filler_ = b.filler;
+    tops_ = top_ == kIgnore ? 0 : b.depth_top;
+    count = tops_ + (filler_ == kIgnore ? 0 : b.depth_filler);
+  }
+  ContentId at(int depth) const { return depth < tops_ ? top_ : filler_; }
+  int count = 0;
+
+ private:
+  ContentId top_ = kIgnore, filler_ = kIgnore;
+  int tops_ = 0;
+};
+
+ContentId water_at(const Kit& kit, const Biome& b, bool river, int y) {
+  if (river) return given(b.river_water, kit.river_water);
+  return y > kSeaLevel - b.depth_water_top ? given(b.water_top, kit.water) : kit.water;
+}
+
 }  // namespace
 
 void lay_biomes(Piece& p) {
@@ -144,38 +171,26 @@ void lay_biomes(Piece& p) {
     for (const Band& band : bands)
       if (band.other_stone) lay_stone(p, band, z);
     for (int x = p.min.x; x <= p.max.x; ++x) {
-      const Column column(p, x, z);
       const size_t at = p.columns.at(x, z);
       const int height = p.columns.height[at];
-      if (height < p.min.y && p.min.y > kSeaLevel) continue;
-
-      // The layers of deep ground end far above.
-      constexpr int kLayers = 64;
-      if (height > p.max.y + kLayers) continue;
+      constexpr int kDeepest = 64;  // layers end far above rock that lies deeper
+      if (height > p.max.y + kDeepest || (height < p.min.y && p.min.y > kSeaLevel)) continue;
       const Biome* const biome = p.biome({x, height, z});
       if (!biome) continue;
+      const Column column(p, x, z);
+      const bool river = p.columns.river[at];
 
-      // Water: its top, and a river's.
-      const int sea = std::min(kSeaLevel, p.max.y);
-      if (height < sea) {
-        const bool river = p.columns.river[at];
-        const int icy = biome->water_top == kIgnore ? kSeaLevel + 1 : kSeaLevel + 1 - biome->depth_water_top;
-        const ContentId water =
-            river ? (biome->river_water == kIgnore ? kit.river_water : biome->river_water) : kit.water;
-        for (int w = sea; w > height && w >= p.min.y && (river || w >= icy); --w)
-          if (column[w].id == kit.water) column[w].id = !river && w >= icy ? biome->water_top : water;
+      for (int y = std::min(kSeaLevel, p.max.y); y > height && y >= p.min.y; --y) {
+        const ContentId water = water_at(kit, *biome, river, y);
+        if (water == kit.water) break;
+        if (column[y].id == kit.water) column[y].id = water;
       }
-
-      const bool bed = p.columns.river[at] && height < kSeaLevel && biome->riverbed != kIgnore;
-      const ContentId top = bed ? biome->riverbed : biome->top, filler = bed ? biome->riverbed : biome->filler;
-      const int tops = bed ? biome->depth_riverbed : top == kIgnore ? 0 : biome->depth_top;
-      const int all = bed ? tops : tops + (filler == kIgnore ? 0 : biome->depth_filler);
-      const int surface = column.surface(height);
-      const int first = height <= p.max.y ? surface : height;
-      for (int layer = std::max(0, first - surface); layer < all; ++layer) {
-        const int at_y = first - layer;
-        if (at_y < p.min.y || !column.is_ground(at_y)) break;
-        column[at_y] = {layer < tops ? top : filler};
+      const Layers layers(*biome, river);
+      const int surface = column.surface(height), first = height <= p.max.y ? surface : height;
+      for (int depth = first - surface; depth < layers.count; ++depth) {
+        const int y = first - depth;
+        if (y < p.min.y || !column.is_ground(y)) break;
+        column[y] = {layers.at(depth)};
       }
     }
   }
@@ -184,24 +199,19 @@ void lay_biomes(Piece& p) {
 ContentId Piece::look(Pos p) const {
   if (contains(p)) return (*this)[p].id;
   const int x = p.x - columns.min.x, z = p.z - columns.min.z;
-  if (x < 0 || z < 0 || x >= columns.width || z >= columns.depth || everywhere) return kIgnore;
+  if (x < 0 || z < 0 || x >= columns.width || z >= columns.depth || given) return kIgnore;
   const size_t column = columns.at(p.x, p.z);
   const int height = columns.height[column];
-  const Biome* const here = biome({p.x, std::min(p.y, height), p.z});
-  const bool river = columns.river[column];
-  const auto given = [](ContentId id, ContentId other) { return id == kIgnore ? other : id; };
-  if (p.y > height || (!columns.bottom.empty() && p.y < columns.bottom[column])) {
-    if (p.y > kSeaLevel) return kAir;
-    if (river) return here ? given(here->river_water, kit.river_water) : kit.river_water;
-    return here && p.y > kSeaLevel - here->depth_water_top ? given(here->water_top, kit.water) : kit.water;
-  }
+  const bool island = !columns.bottom.empty(), river = columns.river[column];
+  const bool ground = p.y <= height && (!island || p.y >= columns.bottom[column]);
+  if (!ground && p.y > kSeaLevel) return kAir;
+  const Biome* const here = biome({p.x, height, p.z});
+  if (!ground) return here ? water_at(kit, *here, river, p.y) : kit.water;
   if (!here) return kit.stone;
-  if (river && height < kSeaLevel && here->riverbed != kIgnore && height - p.y < here->depth_riverbed)
-    return here->riverbed;
-  const int tops = here->top == kIgnore ? 0 : here->depth_top;
-  if (height - p.y < tops) return here->top;
-  if (here->filler != kIgnore && height - p.y < tops + here->depth_filler) return here->filler;
-  return given(here->stone, kit.stone);
+  const Layers layers(*here, river);
+  if (height - p.y < layers.count) return layers.at(height - p.y);
+  const Biome* const deep = biome(p);
+  return deep ? engine::given(deep->stone, kit.stone) : kit.stone;
 }
 
 void find_tops(Piece& p) {
