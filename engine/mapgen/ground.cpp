@@ -12,6 +12,8 @@ namespace {
 /// pair of them lies within 3,000 nodes of any place.
 constexpr double kHeatPeriod = 3000, kHumidityPeriod = 2500;
 constexpr double kWind = 520;
+constexpr double kLeastSlope = 0.0012;  // of a river's course
+constexpr double kBend = 60;            // how far mountains are pushed aside
 
 constexpr NoiseSpec smooth(int seed, double spread, int octaves, double persistence = 0.5, bool absolute = false) {
   return {.spread = {spread, spread, spread},
@@ -62,7 +64,7 @@ Ground::Ground(uint64_t seed)
       heat_(smooth(5108, 900, 3), int64_t(seed)),
       humidity_(smooth(5109, 800, 3), int64_t(seed)),
       hills_(smooth(5110, 110, 5, 0.5), int64_t(seed)),
-      ridges_(smooth(5111, 280, 5, 0.5, true), int64_t(seed)),
+      ridges_(smooth(5111, 280, 3, 0.5, true), int64_t(seed)),
       mesas_(smooth(5112, 150, 3, 0.4), int64_t(seed)),
       jitter_(smooth(5113, 44, 3, 0.6), int64_t(seed)),
       seed_(seed) {
@@ -78,14 +80,18 @@ Ground::Region Ground::region(double x, double z) const {
   const float land = mix(float(land_.at(x, z)) * 0.9f + 0.13f, 0.24f, home);
   r.base = base_height(land);
   r.roughness = step(-0.25f, 0.65f, float(roughness_.at(x, z)));
-  const float ridge_line = 1 - std::abs(float(range_.at(x, z))) * 2.4f;
-  r.range = step(0, 0.85f, ridge_line) * step(-0.3f, 0.2f, float(range_gate_.at(x, z))) * step(0.02f, 0.2f, land);
+  // Mountains bend and run aslant; on the noise's own grid they would stand in rows and squares.
+  const double coast = coast_.at(x, z), shelf = shelf_.at(x, z);
+  const double u = 0.8 * x - 0.6 * z + kBend * coast, v = 0.6 * x + 0.8 * z + kBend * shelf;
+  const float ridge_line = 1 - std::abs(float(range_.at(u, v))) * 2.4f;
+  r.range = step(0, 0.85f, ridge_line) * step(-0.3f, 0.2f, float(range_gate_.at(u, v))) * step(0.02f, 0.2f, land);
+  if (r.range > 0) r.ridge = std::max(0.f, 1.25f - float(ridges_.at(u, v)));
   const double here = course(x, z);
   const double slope = std::hypot(course(x + kStep, z) - here, course(x, z + kStep) - here) / kStep;
-  // About how many nodes away; where it would only go round a hill there is none.
-  r.river = float(std::min(std::abs(here) / std::max(slope, 1e-5), 400.0)) + 80 * step(0.0016f, 0.0010f, float(slope));
-  r.coast = step(-0.3f, 0.4f, float(coast_.at(x, z)));
-  r.shelf = float(shelf_.at(x, z));
+  // About how many nodes away; where the course is uncertain the river widens to a lake.
+  r.river = float(std::min(std::abs(here) / std::max(slope, kLeastSlope), 400.0));
+  r.coast = step(-0.3f, 0.4f, float(coast));
+  r.shelf = float(shelf);
   return r;
 }
 
@@ -151,9 +157,7 @@ Columns Ground::columns(int x0, int z0, int width, int depth) const {
   const Lattice<Region> regions(c, [&](int x, int z) { return region(x, z); });
   const Pos size{width, 1, depth};
   const std::vector<float> hills = hills_.map2(c.min, size);
-  std::vector<float> ridges, mesas;  // only where there are any
-  if (std::any_of(regions.values.begin(), regions.values.end(), [](const Region& r) { return r.range > 0; }))
-    ridges = ridges_.map2(c.min, size);
+  std::vector<float> mesas;  // only where there are any
   const auto dryness = [&](size_t i) { return step(74, 84, c.heat[i]) * step(32, 20, c.humidity[i]); };
   for (size_t i = 0; i < count && mesas.empty(); i += 3)
     if (c.heat[i] > 70 && c.humidity[i] < 36) mesas = mesas_.map2(c.min, size);
@@ -164,9 +168,9 @@ Columns Ground::columns(int x0, int z0, int width, int depth) const {
       const auto here = regions.near(x, z);
       const float base = here(&Region::base), roughness = here(&Region::roughness), range = here(&Region::range);
 
-      float h = base + hills[i] * (6 + 20 * roughness * roughness);
+      float h = base + hills[i] * (6 + 20 * std::max(range, roughness * roughness));
       if (range > 0) {
-        const float ridge = std::max(0.f, 1.25f - ridges[i]);
+        const float ridge = here(&Region::ridge);
         h += range * (10 + (50 + 75 * ridge) * ridge);
       }
       if (const float dry = mesas.empty() ? 0 : dryness(i); dry > 0 && base > 3) {

@@ -34,7 +34,7 @@ class Ground {
  private:
   /// What changes so slowly that it is worked out at every eighth column only.
   struct Region {
-    float base, roughness, range, river, coast, shelf;
+    float base, roughness, range, ridge, river, coast, shelf;
   };
   struct Climate {
     float heat, humidity;
