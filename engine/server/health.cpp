@@ -28,7 +28,6 @@ void Server::Impl::set_hp(Player& player, double hp, const HealthReason& reason)
 void Server::Impl::die(Player& player, const HealthReason& reason) {
   player.dead = true;
   player.object().detach();
-  server.log.action(player.name() + " dies at " + pos_text(player.pos(), 1));
   server.world.generate_area(player.pos(), player.pos());  // for what is left behind, even just after a long jump
   run_all(server, "on_death", server.on_death, player, reason);
   show_death(player);
