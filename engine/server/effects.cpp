@@ -2,6 +2,7 @@
 #include <fmt/format.h>
 
 #include <algorithm>
+#include <cmath>
 #include <limits>
 
 #include "engine/server/impl.h"
@@ -11,10 +12,9 @@ namespace {
 
 constexpr size_t kMostRecorded = 100'000, kMostSounds = 1000;
 
-std::string place_text(Vec3 pos) {
-  const std::string text = pos_text(pos);
-  return text.substr(1, text.size() - 2);  // X,Y,Z, as people type it
-}
+/// A figure as people read it: 0.07 three times is 0.21.
+std::string figure(double v, double unit = 1e6) { return number_text(std::round(v * unit) / unit + 0.0); }
+std::string place_text(Vec3 pos) { return figure(pos.x, 1e3) + ',' + figure(pos.y, 1e3) + ',' + figure(pos.z, 1e3); }
 std::string range_text(const Range3& range) {
   return range.min == range.max ? place_text(range.min) : place_text(range.min) + ".." + place_text(range.max);
 }
@@ -24,7 +24,7 @@ std::string object_text(const ObjectRef& object) {
 
 std::string particle_text(const ParticleDef& def) {
   std::string line = "particles";
-  if (def.amount != 1 || def.time != 0) line += fmt::format(" amount={} time={}", def.amount, number_text(def.time));
+  if (def.amount != 1 || def.time != 0) line += fmt::format(" amount={} time={}", def.amount, figure(def.time));
   line += fmt::format(" texture={} pos={}", def.texture.empty() ? def.node : def.texture, range_text(def.pos));
   if (def.velocity.min != Vec3{} || def.velocity.max != Vec3{}) line += " velocity=" + range_text(def.velocity);
   if (def.attached) line += " object=" + object_text(def.attached);
@@ -55,15 +55,15 @@ std::optional<SoundHandle> Server::Impl::play_sound(const SoundSpec& spec, const
   const bool loop = either(&SoundParams::loop).value_or(false);
 
   std::string line =
-      fmt::format("sound {} gain={}", spec.name, number_text(spec.gain.value_or(1) * params.gain.value_or(1)));
+      fmt::format("sound {} gain={}", spec.name, figure(spec.gain.value_or(1) * params.gain.value_or(1)));
   if (object)
     line += fmt::format(" pos={} object={}", place_text(object.pos()), object_text(object));
   else if (const auto pos = either(&SoundParams::pos))
     line += " pos=" + place_text(*pos);
   if (!to_player.empty()) line += " player=" + to_player;
-  if (pitch != 1) line += " pitch=" + number_text(pitch);
-  if (const auto fade = either(&SoundParams::fade); fade && *fade != 0) line += " fade=" + number_text(*fade);
-  if (const auto far = either(&SoundParams::max_hear_distance)) line += " max_hear_distance=" + number_text(*far);
+  if (pitch != 1) line += " pitch=" + figure(pitch);
+  if (const auto fade = either(&SoundParams::fade); fade && *fade != 0) line += " fade=" + figure(*fade);
+  if (const auto far = either(&SoundParams::max_hear_distance)) line += " max_hear_distance=" + figure(*far);
   if (loop) line += " loop";
   record(std::move(line));
   if (ephemeral) return {};
@@ -86,7 +86,7 @@ void Server::stop_sound(SoundHandle handle) {
 void Server::fade_sound(SoundHandle handle, double step, double gain) {
   const auto at = impl_->sounds.find(handle);
   if (at == impl_->sounds.end()) return;
-  impl_->record(fmt::format("fade {} step={} gain={}", at->second.name, number_text(step), number_text(gain)));
+  impl_->record(fmt::format("fade {} step={} gain={}", at->second.name, figure(step), figure(gain)));
   if (gain <= 0) impl_->sounds.erase(at);
 }
 void Server::Impl::end_effects() {
