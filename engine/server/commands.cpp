@@ -125,7 +125,7 @@ void Server::Impl::add_commands() {
   privilege("server", "Can manage the server");
   privilege("teleport", "Can move to any place");
   privilege("debug", "Can see debugging displays");
-  privilege("protection_bypass", "Can open and change what others have protected");
+  privilege("protection_bypass", "Can open and use what others have locked");
 
   const auto command = [&](const char* name, const char* params, const char* description, const char* privileges,
                            auto func) {
