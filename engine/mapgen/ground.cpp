@@ -12,6 +12,9 @@ namespace {
 /// pair of them lies within 3,000 nodes of any place.
 constexpr double kHeatPeriod = 3000, kHumidityPeriod = 2500;
 constexpr double kWind = 520;
+/// At the origin it is warm and moist enough for woods, in shares of the wind: about 57 and 60.
+constexpr double kHomeHeat = 0.2, kHomeHumidity = 0.24;
+constexpr double kHomeRiver = 70;       // about how far from the origin the nearest river is
 constexpr double kLeastSlope = 0.0012;  // of a river's course
 constexpr double kBend = 60;            // how far mountains are pushed aside
 
@@ -70,7 +73,13 @@ Ground::Ground(uint64_t seed)
       seed_(seed) {
   const double turn = Random(seed ^ 0x5EEDu)() * 2 * M_PI;
   turn_x_ = std::cos(turn), turn_z_ = std::sin(turn);
-  home_heat_ = heat_.at(0, 0), home_humidity_ = humidity_.at(0, 0);
+  home_course_ = course(kHomeRiver * turn_x_, kHomeRiver * turn_z_);
+  home_heat_ = heat_.at(0, 0) - kHomeHeat, home_humidity_ = humidity_.at(0, 0) - kHomeHumidity;
+}
+
+double Ground::course(double x, double z) const {
+  // At the origin itself the noise is level, and the river would run round it.
+  return course_.at(x + 230, z + 205) - home_course_ * std::exp(-(x * x + z * z) / (500.0 * 500.0));
 }
 
 Ground::Region Ground::region(double x, double z) const {

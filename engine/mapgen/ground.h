@@ -46,13 +46,15 @@ class Ground {
   Climate climate(double x, double z) const;
   void set_climate(Columns& columns) const;
   /// The river's course is where this is 0.
-  double course(double x, double z) const { return course_.at(x, z); }
+  /// Rivers flow where this is 0.
+  double course(double x, double z) const;
 
   Noise land_, roughness_, range_, range_gate_, course_, coast_, shelf_, heat_, humidity_;
   Noise hills_, ridges_, mesas_, jitter_;
   const uint64_t seed_;
   double turn_x_, turn_z_;            // the climate belts' direction
   double home_heat_, home_humidity_;  // the wind at the origin, where it is mild
+  double home_course_ = 0;            // what leads a river past the origin
 };
 
 }  // namespace engine
