@@ -1,3 +1,4 @@
+#include <malloc.h>
 #include <unistd.h>
 
 #include <CLI/CLI.hpp>
@@ -99,6 +100,7 @@ int main(int argc, char** argv) {
   app.add_option("--script", choices.script, "Runs the commands in a file");
   CLI11_PARSE(app, argc, argv);
 
+  mallopt(M_MMAP_THRESHOLD, 1 << 20);  // pieces of land give their memory back when they are done
   std::signal(SIGXFSZ, SIG_IGN);  // a file that may not grow is an error to report, not the end
   try {
     return play(std::move(choices));

@@ -9,6 +9,7 @@ namespace engine {
 struct Chunks {
   int blocks = 5;  // along an edge
   int edge() const { return blocks * kBlock; }
+  size_t count() const { return size_t(edge()) * size_t(edge()) * size_t(edge()); }  // cells
   int origin() const { return -(blocks / 2) * kBlock; }
   Pos min(Pos cell) const { return {low(cell.x), low(cell.y), low(cell.z)}; }
   Pos max(Pos cell) const { return min(cell) + Pos{edge() - 1, edge() - 1, edge() - 1}; }

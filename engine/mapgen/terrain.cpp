@@ -3,6 +3,7 @@
 #include "engine/mapgen/terrain.h"
 
 #include <algorithm>
+#include <bit>
 #include <condition_variable>
 #include <deque>
 #include <map>
@@ -15,10 +16,40 @@
 namespace engine {
 namespace {
 
-constexpr size_t kKeptCells = 64;     // pieces of land that are kept whole, for chunks that may be wanted soon
+constexpr size_t kKeptCells = 128;    // pieces of land that are kept whole, for chunks that may be wanted soon
 constexpr size_t kKeptPieces = 4096;  // with what they lay over their borders
 constexpr size_t kKeptColumns = 600;
 constexpr size_t kKeptChunks = 128;  // finished, and not fetched yet
+
+/// Cells at rest: land is much of the same, so this takes a tenth of their memory.
+class PackedCells {
+ public:
+  PackedCells() = default;
+  explicit PackedCells(const std::vector<Cell>& cells) {
+    const auto differs = [&](size_t i) { return std::bit_cast<uint32_t>(cells[i]) != std::bit_cast<uint32_t>(cells[i - 1]); };
+    size_t count = 1;
+    for (size_t i = 1; i < cells.size(); ++i) count += differs(i);
+    runs_.reserve(count);
+    for (size_t i = 0, from = 0; i < cells.size(); from = i) {
+      while (++i < cells.size() && !differs(i)) {
+      }
+      runs_.push_back({cells[from], uint32_t(i - from)});
+    }
+  }
+  std::vector<Cell> unpack(size_t size) const {
+    std::vector<Cell> cells(size);
+    Cell* to = cells.data();
+    for (const Run& run : runs_) to = std::fill_n(to, run.count, run.cell);
+    return cells;
+  }
+
+ private:
+  struct Run {
+    Cell cell;
+    uint32_t count;
+  };
+  std::vector<Run> runs_;
+};
 
 class Terrain final : public Generator {
  public:
@@ -85,6 +116,7 @@ class Terrain final : public Generator {
   struct Land {
     std::unique_ptr<Piece> piece;
     std::shared_ptr<const Columns> columns;
+    PackedCells cells;   // unless the piece has them itself
     bool whole = false;  // its cells are still there
     uint64_t used = 0;
   };
@@ -155,8 +187,8 @@ class Terrain final : public Generator {
     return false;
   }
 
-  /// Makes a piece unless somebody has begun it; false then.
-  bool land(Pos at) {
+  /// Makes a piece unless somebody has begun it; false then. Packs its cells, unless they are to be used at once.
+  bool land(Pos at, bool at_once = false) {
     {
       const std::lock_guard lock(mutex_);
       if (!lands_.emplace(at, nullptr).second) return false;
@@ -165,6 +197,7 @@ class Terrain final : public Generator {
     land->columns = columns(at);
     land->piece = new_piece(at, *land->columns);
     make(*land->piece);
+    if (!at_once) land->cells = PackedCells(std::exchange(land->piece->cells, {}));
     land->whole = true;
     {
       const std::lock_guard lock(mutex_);
@@ -196,6 +229,7 @@ class Terrain final : public Generator {
       const auto land = lands_.find(all[i].second);
       if (land->second.use_count() > 1) continue;
       land->second->whole = false;
+      land->second->cells = {};
       land->second->piece->cells = {};
     }
     if (lands_.size() < kKeptPieces) return;
@@ -254,7 +288,7 @@ std::vector<std::shared_ptr<Terrain::Land>> Terrain::lands(Pos at) {
       if (!lands_.count(*other)) jobs_.push_front({*other, false}), --helpers;
     if (helpers < idle_) changed_.notify_all();
   }
-  for (const Pos other : needed) land(other);
+  for (const Pos other : needed) land(other, other == at);
 
   // Others may still be making some of them, and long ago made ones may have been forgotten meanwhile.
   std::vector<std::shared_ptr<Land>> found(needed.size());
@@ -310,6 +344,8 @@ LandChunk Terrain::finish(Pos at) {
   }
   if (again) make(*again);
   Piece& piece = again ? *again : *own.piece;
+  if (piece.cells.empty())
+    piece.cells = std::exchange(own.cells, {}).unpack(chunks_.count());
   for (size_t i = 1; i < all.size(); ++i)
     for (const Share& share : all[i]->piece->shares)
       if (piece.contains(share.pos)) put_over(piece, share.pos, share.cell, share.force);

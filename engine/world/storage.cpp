@@ -18,9 +18,12 @@ class Change {
   explicit Change(std::string text) : text_(std::move(text)), made_(true) {}
   explicit Change(std::function<std::string()> encode) : encode_(std::move(encode)) {}
   /// Made once, by whichever thread needs it first.
-  std::optional<std::string> text() {
+  void make() {
     const std::lock_guard lock(mutex_);
     if (!made_) text_ = encode_(), encode_ = nullptr, made_ = true;
+  }
+  std::optional<std::string> text() {
+    make();
     return removed_ ? std::nullopt : std::optional(text_);
   }
   bool removes() const { return removed_; }
@@ -83,7 +86,14 @@ class ThreadedStorage final : public Storage {
     set({store, std::string(key)}, std::make_shared<Change>(std::move(value)));
   }
   void put_later(Store store, std::string_view key, std::function<std::string()> encode) override {
-    set({store, std::string(key)}, std::make_shared<Change>(std::move(encode)));
+    const auto change = std::make_shared<Change>(std::move(encode));
+    set({store, std::string(key)}, change);
+    {
+      const std::lock_guard lock(mutex_);
+      unmade_.push_back(change);
+      if (unmade_.size() > 1) return;
+    }
+    wake_.notify_all();
   }
   void remove(Store store, std::string_view key) override {
     set({store, std::string(key)}, std::make_shared<Change>());
@@ -143,8 +153,13 @@ class ThreadedStorage final : public Storage {
   void write_on() {
     std::unique_lock lock(mutex_);
     for (;;) {
-      wake_.wait(lock, [&] { return closing_ || (!committed_.empty() && !failed_); });
-      if (committed_.empty() || (closing_ && failed_)) return;
+      const auto may_write = [&] { return !committed_.empty() && !failed_; };
+      wake_.wait(lock, [&] { return closing_ || may_write() || !unmade_.empty(); });
+      if (!may_write()) {
+        if (closing_) return;
+        make_some(lock);
+        continue;
+      }
       writing_.swap(committed_);
       const bool refuse = refuse_;
       lock.unlock();
@@ -169,11 +184,27 @@ class ThreadedStorage final : public Storage {
     }
   }
 
+  /// What is packed before its commit comes frees the land that it is made of.
+  void make_some(std::unique_lock<std::mutex>& lock) {
+    const std::vector<std::weak_ptr<Change>> changes = std::exchange(unmade_, {});
+    lock.unlock();
+    for (const auto& weak : changes) {
+      const auto change = weak.lock();
+      if (!change) continue;  // something newer has taken its place
+      try {
+        change->make();
+      } catch (const std::exception&) {  // will be told when it is to be written
+      }
+    }
+    lock.lock();
+  }
+
   Log& log_;
   const std::shared_ptr<Database> database_;
   std::mutex mutex_;
   std::condition_variable wake_, done_;
   Changes put_, committed_, writing_;  // newest first
+  std::vector<std::weak_ptr<Change>> unmade_;
   std::string error_;
   bool failed_ = false;  // until somebody asks again
   bool closing_ = false, refuse_ = false;
