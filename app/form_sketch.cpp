@@ -19,11 +19,8 @@ std::string field_text(Console& c, const FormElement& element, const FormField& 
   if (element.type == "item_image_button") {
     const std::string& item = element.args[2];
     const std::string name(ItemStack(item).name());
-    return '[' +
-           (name == field.name             ? item
-            : field.name.starts_with(name) ? field.name
-                                           : field.name + ": " + item) +
-           ']';
+    if (name == field.name) return '[' + item + ']';
+    return '[' + field.name + (field.name.starts_with(name) ? "" : ": " + item) + ']';
   }
   if (field.kind == Kind::button || field.kind == Kind::exit_button) {
     const std::string label = c.plain(element.args.back());
@@ -48,6 +45,8 @@ std::string list_text(Console& c, const InventoryAddress& at, const std::string&
   return list + ": " + (stacks.empty() ? "empty" : join(stacks, ", "));
 }
 
+double coordinate(std::string_view text) { return std::clamp(parse_number(text).value_or(0), -100.0, 100.0); }
+
 std::vector<Part> parts_of(Console& c, const ShownForm& form) {
   std::vector<Part> parts;
   std::vector<Vec3> corners{{}};
@@ -56,8 +55,7 @@ std::vector<Part> parts_of(Console& c, const ShownForm& form) {
     const size_t where = element.type == "list" ? 2 : 0;
     Vec3 at = corners.back();
     if (element.lists.size() > where && element.lists[where].size() == 2)
-      at +=
-          Vec3{parse_number(element.lists[where][0]).value_or(0), parse_number(element.lists[where][1]).value_or(0), 0};
+      at += Vec3{coordinate(element.lists[where][0]), coordinate(element.lists[where][1]), 0};
     if (element.type.ends_with("container")) corners.push_back(at), ++grid;
     if (element.type.ends_with("container_end") && corners.size() > 1) corners.pop_back(), ++grid;
 
