@@ -1,9 +1,10 @@
-// A step of the whole game on real land, with as many block modifiers as it will have.
+// The whole game on real land, with as many block modifiers as it will have: its steps, its start, its memory.
 #include <benchmark/benchmark.h>
+#include <malloc.h>
 
 #include <algorithm>
-#include <chrono>
 #include <cstring>
+#include <ctime>
 
 #include "engine/server/clients.h"
 #include "engine/world/database.h"
@@ -29,36 +30,74 @@ void register_creatures(Server& server) {
                                             .action = [](Pos, const Node&, int, int) {}});
 }
 
-/// 9 x 9 x 9 active blocks: 100 s around one player.
-void step_of_the_game(benchmark::State& state) {
-  ServerOptions options{.memory = memory_database(), .seed = 5, .packages = all_packages(), .clock = scripted_clock()};
+std::unique_ptr<Server> open_game(std::shared_ptr<Database> memory) {
+  ServerOptions options{.memory = std::move(memory), .seed = 5, .packages = all_packages(), .clock = scripted_clock()};
   options.packages.push_back({.name = "creatures", .init = register_creatures, .needs = "default"});
   options.source_folder = source_folder();
-  Server server(std::move(options));
-  server.clients().join("ann");
-  for (int i = 0; i < 600; ++i) server.step();
-
-  using Time = std::chrono::steady_clock;
-  double longest = 0;
-  for (auto _ : state) {
-    const auto start = Time::now();
-    server.step();
-    longest = std::max(longest, std::chrono::duration<double, std::milli>(Time::now() - start).count());
-  }
-  state.counters["longest_ms"] = longest;
-  state.counters["active_blocks"] = double(server.world.active_blocks().size());
+  return std::make_unique<Server>(std::move(options));
 }
-BENCHMARK(step_of_the_game)->Iterations(1000)->Unit(benchmark::kMillisecond);
+
+/// Times pieces of work by what this thread computes, so that a busy machine doesn't blur the longest one.
+struct Longest {
+  template <class Work>
+  void time(Work&& work) {
+    const double start = now();
+    work();
+    ms = std::max(ms, now() - start);
+  }
+  static double now() {
+    timespec time{};
+    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+    return double(time.tv_sec) * 1e3 + double(time.tv_nsec) / 1e6;
+  }
+  double ms = 0;
+};
+
+/// 9 x 9 x 9 active blocks: 100 s around one player who stands, or flies on over new land as fast as one runs.
+void step_of_the_game(benchmark::State& state) {
+  const auto server = open_game(memory_database());
+  const double heap = double(mallinfo2().uordblks + mallinfo2().hblkhd);
+  server->clients().join("ann");
+  for (int i = 0; i < 600; ++i) server->step();
+  server->save();
+  const double used = double(mallinfo2().uordblks + mallinfo2().hblkhd) - heap;
+  state.counters["KiB_a_block"] = used / 1024 / double(server->world.blocks().size());
+  state.counters["active_blocks"] = double(server->world.active_blocks().size());
+
+  Longest longest;
+  for (auto _ : state) {
+    Player& ann = *server->get_player_by_name("ann");
+    if (state.range(0)) ann.set_pos({ann.pos().x + 0.4, 30, ann.pos().z});
+    longest.time([&] { server->step(); });
+  }
+  state.counters["longest_ms"] = longest.ms;
+}
+BENCHMARK(step_of_the_game)->ArgName("moving")->Arg(0)->Arg(1)->Iterations(1000)->Unit(benchmark::kMillisecond);
 
 /// For comparison: the memory of those blocks, copied once.
 void copy_active_blocks(benchmark::State& state) {
   const std::vector<Cell> from(9 * 9 * 9 * 4096);
   std::vector<Cell> to(from.size());
+  Longest longest;
   for (auto _ : state) {
-    std::memcpy(to.data(), from.data(), from.size() * sizeof(Cell));
+    longest.time([&] { std::memcpy(to.data(), from.data(), from.size() * sizeof(Cell)); });
     benchmark::ClobberMemory();
   }
+  state.counters["longest_ms"] = longest.ms;
 }
-BENCHMARK(copy_active_blocks)->Unit(benchmark::kMillisecond);
+BENCHMARK(copy_active_blocks)->Iterations(1000)->Unit(benchmark::kMillisecond);
+
+/// A world that exists, up to its first step.
+void open_a_world(benchmark::State& state) {
+  const std::shared_ptr<Database> memory = memory_database();
+  open_game(memory)->clients().join("ann");
+  for (auto _ : state) {
+    auto server = open_game(memory);
+    state.PauseTiming();
+    server.reset();
+    state.ResumeTiming();
+  }
+}
+BENCHMARK(open_a_world)->Unit(benchmark::kMillisecond);
 
 }  // namespace

@@ -149,10 +149,9 @@ void World::Impl::note_needed() {
 
 void World::Impl::unload_unneeded() {
   next_look = world.time.micros() + kLookEvery;
-  note_needed();
   std::vector<Pos> unneeded;
-  for (const auto& [at, block] : world.blocks_)
-    if (world.time.micros() - block->needed_at >= kUnneeded) unneeded.push_back(at);
+  for (const auto& [at, block] : world.blocks_)  // those near players are noted when players move on
+    if (!is_near(at, loaded_range) && world.time.micros() - block->needed_at >= kUnneeded) unneeded.push_back(at);
   std::sort(unneeded.begin(), unneeded.end());
   for (const Pos at : unneeded) unload(at);
 }

@@ -168,9 +168,9 @@ class World {
   friend class NodeTimer;
   friend class VoxelBuffer;
   struct Impl;
-  static size_t near_index(Pos block) { return size_t((block.x & 3) | (block.y & 3) << 2 | (block.z & 3) << 4); }
+  static size_t near_index(Pos block) { return size_t((block.x & 15) | (block.y & 15) << 4 | (block.z & 15) << 8); }
   MapBlock* look_up(Pos block) const;
-  mutable std::array<MapBlock*, 64> near_{};  // found lately, by the low bits of their place
+  mutable std::array<MapBlock*, 4096> near_{};  // found lately, by the low bits of their place
   std::unordered_map<Pos, std::unique_ptr<MapBlock>, PosHash> blocks_;
   std::unique_ptr<Impl> impl_;
 };
