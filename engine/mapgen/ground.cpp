@@ -94,6 +94,7 @@ Ground::Region Ground::region(double x, double z) const {
   const double u = 0.8 * x - 0.6 * z + kBend * coast, v = 0.6 * x + 0.8 * z + kBend * shelf;
   const float ridge_line = 1 - std::abs(float(range_.at(u, v))) * 2.4f;
   r.range = step(0, 0.85f, ridge_line) * step(-0.3f, 0.2f, float(range_gate_.at(u, v))) * step(0.02f, 0.2f, land);
+  r.range *= 1 - home;  // mountains are a walk away
   if (r.range > 0) r.ridge = std::max(0.f, 1.25f - float(ridges_.at(u, v)));
   const double here = course(x, z);
   const double slope = std::hypot(course(x + kStep, z) - here, course(x, z + kStep) - here) / kStep;

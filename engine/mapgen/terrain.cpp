@@ -16,17 +16,19 @@
 namespace engine {
 namespace {
 
-constexpr size_t kKeptCells = 128;    // pieces of land that are kept whole, for chunks that may be wanted soon
-constexpr size_t kKeptPieces = 4096;  // with what they lay over their borders
+// What is kept of land around finished chunks, which will be wanted next.
+constexpr size_t kKeptDrafts = 128;
+constexpr size_t kKeptLands = 4096;  // what they lay over their borders
 constexpr size_t kKeptColumns = 600;
-constexpr size_t kKeptChunks = 128;  // finished, and not fetched yet
 
 /// Cells at rest: land is much of the same, so this takes a tenth of their memory.
 class PackedCells {
  public:
   PackedCells() = default;
   explicit PackedCells(const std::vector<Cell>& cells) {
-    const auto differs = [&](size_t i) { return std::bit_cast<uint32_t>(cells[i]) != std::bit_cast<uint32_t>(cells[i - 1]); };
+    const auto differs = [&](size_t i) {
+      return std::bit_cast<uint32_t>(cells[i]) != std::bit_cast<uint32_t>(cells[i - 1]);
+    };
     size_t count = 1;
     for (size_t i = 1; i < cells.size(); ++i) count += differs(i);
     runs_.reserve(count);
@@ -112,12 +114,18 @@ class Terrain final : public Generator {
     Pos at;
     bool whole;  // or its own land alone
   };
-  /// A piece of land that stays around for its neighbours. None while somebody makes it.
+  /// A piece of land before its neighbours have laid their shares on it.
+  struct Draft {
+    Draft(const Kit& kit, Pos at, int edge, std::shared_ptr<const Columns> ground)
+        : columns(std::move(ground)), piece(kit, at, {edge, edge, edge}, *columns, chunk_seed(kit.seed, at)) {}
+    const std::shared_ptr<const Columns> columns;
+    Piece piece;
+    PackedCells packed;  // while the piece waits for its neighbours
+  };
+  /// What stays of it for them, long after it was finished.
   struct Land {
-    std::unique_ptr<Piece> piece;
-    std::shared_ptr<const Columns> columns;
-    PackedCells cells;   // unless the piece has them itself
-    bool whole = false;  // its cells are still there
+    std::vector<Share> shares;
+    std::unique_ptr<Draft> draft;  // for its own chunk, which may be wanted soon
     uint64_t used = 0;
   };
 
@@ -194,22 +202,23 @@ class Terrain final : public Generator {
       if (!lands_.emplace(at, nullptr).second) return false;
     }
     auto land = std::make_shared<Land>();
-    land->columns = columns(at);
-    land->piece = new_piece(at, *land->columns);
-    make(*land->piece);
-    if (!at_once) land->cells = PackedCells(std::exchange(land->piece->cells, {}));
-    land->whole = true;
+    land->draft = make(at);
+    Piece& piece = land->draft->piece;
+    land->shares = std::move(piece.shares);
+    if (!at_once) land->draft->packed = PackedCells(std::exchange(piece.cells, {}));
     {
       const std::lock_guard lock(mutex_);
       land->used = ++clock_;
       lands_[at] = std::move(land);
-      if (++whole_ > kKeptCells) drop_cells();
+      if (++drafts_ > kKeptDrafts) forget();
     }
     changed_.notify_all();
     return true;
   }
 
-  void make(Piece& piece) {
+  std::unique_ptr<Draft> make(Pos at) {
+    auto draft = std::make_unique<Draft>(*kit_, at, chunks_.edge(), columns(at));
+    Piece& piece = draft->piece;
     fill_ground(piece);
     caves_.cut(piece);
     lay_biomes(piece);
@@ -217,30 +226,21 @@ class Terrain final : public Generator {
     place_dungeons(piece);
     find_tops(piece);
     place_decorations(piece);
+    return draft;
   }
 
-  /// Forgets the cells of those that were used least lately. What they lay over their borders stays for long.
-  void drop_cells() {
-    std::vector<std::pair<uint64_t, Pos>> all;
+  /// Lets go of the drafts that were used least lately.
+  void forget() {
+    std::vector<std::pair<uint64_t, Land*>> unused;
     for (const auto& [at, land] : lands_)
-      if (land && land->whole) all.emplace_back(land->used, at);
-    std::sort(all.begin(), all.end());
-    for (size_t i = 0; i < all.size() / 4; ++i, --whole_) {
-      const auto land = lands_.find(all[i].second);
-      if (land->second.use_count() > 1) continue;
-      land->second->whole = false;
-      land->second->cells = {};
-      land->second->piece->cells = {};
-    }
-    if (lands_.size() < kKeptPieces) return;
+      if (land && land->draft && land.use_count() == 1) unused.emplace_back(land->used, land.get());
+    std::sort(unused.begin(), unused.end());
+    unused.resize(std::min(unused.size(), kKeptDrafts / 4));
+    for (const auto& [used, land] : unused) land->draft.reset(), --drafts_;
+    if (lands_.size() < kKeptLands) return;
     std::erase_if(lands_, [](const auto& entry) {
-      return entry.second && !entry.second->whole && entry.second.use_count() == 1;
+      return entry.second && !entry.second->draft && entry.second.use_count() == 1;
     });
-  }
-
-  std::unique_ptr<Piece> new_piece(Pos at, const Columns& columns) const {
-    const int edge = chunks_.edge();
-    return std::make_unique<Piece>(*kit_, at, Pos{edge, edge, edge}, columns, chunk_seed(kit_->seed, at));
   }
 
   std::vector<Pos> needed(Pos at);
@@ -262,7 +262,7 @@ class Terrain final : public Generator {
   std::map<Pos, std::unique_ptr<LandChunk>> asked_;  // none until it is finished
   std::map<Pos, std::shared_ptr<Land>> lands_;
   std::map<Pos, std::shared_ptr<const Columns>> columns_;
-  size_t whole_ = 0;
+  size_t drafts_ = 0;
   uint64_t clock_ = 0;
   size_t idle_ = 0;
   std::vector<std::thread> workers_;
@@ -333,21 +333,16 @@ bool Terrain::make_ahead() {
 
 LandChunk Terrain::finish(Pos at) {
   const std::vector<std::shared_ptr<Land>> all = lands(at);
-  Land& own = *all[0];
-  std::unique_ptr<Piece> again;  // its cells were forgotten meanwhile
+  std::unique_ptr<Draft> draft;
   {
     const std::lock_guard lock(mutex_);
-    if (own.whole)
-      own.whole = false, --whole_;
-    else
-      again = new_piece(at, *own.columns);
+    if ((draft = std::move(all[0]->draft))) --drafts_;
   }
-  if (again) make(*again);
-  Piece& piece = again ? *again : *own.piece;
-  if (piece.cells.empty())
-    piece.cells = std::exchange(own.cells, {}).unpack(chunks_.count());
+  if (!draft) draft = make(at);  // it was forgotten meanwhile
+  Piece& piece = draft->piece;
+  if (piece.cells.empty()) piece.cells = draft->packed.unpack(chunks_.count());
   for (size_t i = 1; i < all.size(); ++i)
-    for (const Share& share : all[i]->piece->shares)
+    for (const Share& share : all[i]->shares)
       if (piece.contains(share.pos)) put_over(piece, share.pos, share.cell, share.force);
   lay_dust(piece);
 
@@ -355,7 +350,7 @@ LandChunk Terrain::finish(Pos at) {
   LandChunk chunk{.min = at, .max = piece.max, .notices = piece.notices, .seed = piece.seed};
   chunk.cells = std::move(piece.cells);
   chunk.sun.resize(size_t(blocks * blocks * blocks) * kBlock);
-  const Columns& columns = *own.columns;
+  const Columns& columns = *draft->columns;
   for (int z = 0; z < edge; ++z)
     for (int x = 0; x < edge; ++x)
       if (!columns.bottom.empty() || columns.height[columns.at(at.x + x, at.z + z)] <= chunk.max.y)

@@ -11,6 +11,15 @@ struct DigWay {
   int uses = 0;  // how many such digs a new tool lasts; 0 = no wear
 };
 
+/// What breaks this fast for everybody breaks no slower with a tool, and wears none.
+std::optional<double> time_for_anybody(const ItemDef& node) {
+  switch (int(node.groups["dig_immediate"])) {
+    case 3: return 0;
+    case 2: return 0.5;
+    default: return {};
+  }
+}
+
 /// The fastest way in which these capabilities serve a node.
 std::optional<DigWay> dig_way(const std::optional<ToolCapabilities>& capabilities, const ItemDef& node) {
   if (!capabilities) return {};
@@ -26,6 +35,7 @@ std::optional<DigWay> dig_way(const std::optional<ToolCapabilities>& capabilitie
     const double uses = group.uses * (above + 1) * (above + 1);
     best = DigWay{seconds, int(std::min(uses, double(std::numeric_limits<int>::max())))};
   }
+  if (const auto anybody = time_for_anybody(node); anybody && best && *anybody < best->seconds) return {};
   return best;
 }
 
@@ -62,11 +72,7 @@ std::optional<double> Server::dig_time(const Node& node, const ItemStack& tool) 
     if (const auto way = dig_way(tool.tool_capabilities(content), *def)) return way->seconds;
   if (const ItemDef* const hand = content.find(""))
     if (const auto way = dig_way(hand->tool_capabilities, *def)) return way->seconds;
-  switch (int(def->groups["dig_immediate"])) {
-    case 3: return 0;
-    case 2: return 0.5;
-    default: return {};
-  }
+  return time_for_anybody(*def);
 }
 
 std::vector<ItemStack> Server::node_drops(const Node& node, std::string_view tool) {

@@ -15,7 +15,7 @@ TEST(Digging, TimeDependsOnToolAndNode) {
     node("test:both", "cracky=1 crumbly=3");
     node("test:bedrock", "cracky=3", false);
     node("test:tnt", "dig_immediate=2");
-    node("test:torch", "dig_immediate=3");
+    node("test:torch", "dig_immediate=3 cracky=3");
     node("test:cloud", {});
     server.content.register_tool(
         "test:drill", {.tool_capabilities = digs("cracky", {.times = {{1, 4}, {2, 3}, {3, 2}}, .uses = 5, .maxlevel = 4})});
@@ -27,7 +27,7 @@ TEST(Digging, TimeDependsOnToolAndNode) {
       {"test:pick", "test:stone", 0.5}, {"test:drill", "test:stone", 0.5}, {"", "test:stone", -1},
       {"test:drill", "test:ore", 1.5},  {"test:pick", "test:ore", -1},     {"test:drill", "test:odd", 0.5},
       {"test:drill", "test:both", 1},   {"test:pick", "test:both", 0.5},   {"test:coal", "test:dirt", 0.5},
-      {"test:drill", "test:tnt", 0.5},  {"", "test:torch", 0},             {"test:drill", "test:bedrock", -1},
+      {"test:drill", "test:tnt", 0.5},  {"test:pick", "test:torch", 0},    {"test:drill", "test:bedrock", -1},
       {"test:drill", "test:cloud", -1}, {"test:drill", "test:gone", -1},   {"", "air", -1},
   };
   for (const auto& c : cases)

@@ -2,6 +2,7 @@
 
 #include "engine/server/test_world.h"
 #include "games/packages.h"
+#include "tnt/tnt.h"
 
 using namespace engine;
 
@@ -10,7 +11,7 @@ namespace {
 constexpr double kDusk = 0.81;
 
 TestSetup setup(bool single_player = false) {
-  return {.packages = all_packages(), .only = {"beds", "bones", "screwdriver"}, .single_player = single_player};
+  return {.packages = all_packages(), .only = {"beds", "bones", "screwdriver", "tnt"}, .single_player = single_player};
 }
 
 class BedsTest : public testing::Test {
@@ -187,6 +188,18 @@ TEST_F(BedsTest, BedsComeAndGoWhole) {
   EXPECT_TRUE(ann.dig(foot));
   EXPECT_EQ(world.node(foot + head), "air");
   EXPECT_EQ(ann.count("beds:bed_bottom"), 1);
+}
+
+TEST_F(BedsTest, ABlastTakesTheWholeBedFromUnderItsSleeper) {
+  put_bed(foot);
+  TestPlayer ann = world.join();
+  world->time.set_time_of_day(kDusk);
+  ann.right(foot);
+  ASSERT_TRUE(beds().spawn.contains("ann"));
+  world->packages.get<tnt::Tnt>().boom(foot + head, {.radius = 1});
+  EXPECT_EQ(world.node(foot).substr(0, 4) + world.node(foot + head).substr(0, 4), "airfire");
+  EXPECT_FALSE(in_bed(ann));
+  EXPECT_FALSE(beds().spawn.contains("ann"));
 }
 
 TEST_F(BedsTest, OldFilesAreRead) {

@@ -51,6 +51,13 @@ void remove_quietly(Server& server, Pos pos) {
   server.fall_around(pos);
 }
 
+/// It burns like any wood in an explosion, but the other half, its sleeper and who respawns there go along.
+std::vector<std::string> blow_up(Server& server, Pos pos) {
+  const std::string_view flame = "fire:basic_flame";
+  server.world.set_node(pos, server.content.find(flame) ? flame : "air");
+  return {};
+}
+
 void half_goes(Server& server, Beds& beds, Pos pos) {
   const bool lower = server.content.group(server.world.get_node(pos).name, "bed") == kLower;
   const auto other = other_half(server, pos);
@@ -87,6 +94,7 @@ void register_bed(Server& server, Beds& beds, const std::string& name, const Bed
   half.is_ground_content = false;
   half.sounds = bed.sounds ? *bed.sounds : server.packages.get<default_::Default>().node_sound_wood_defaults({});
   half.on_destruct = [&server, &beds](Pos pos) { half_goes(server, beds, pos); };
+  half.extensions.get<default_::BlastNode>().on_blast = [&server](Pos pos, double) { return blow_up(server, pos); };
 
   ItemDef lower = half;
   lower.description = bed.description;

@@ -169,13 +169,13 @@ constexpr PlantRow kPlants[] = {
 };
 
 /// In new land, trunks and roots are written over the water and the leaves that are there; beside a sapling that could
-/// be somebody's house.
+/// be somebody's house. Roots beside its cell would stand where nobody asked for protection: saplings grow none.
 engine::Schematic draw(const PlantRow& row, bool new_land) {
   const engine::PlanSign signs[] = {
       {'#', row.trunk, 1, new_land},
       {'F', row.trunk, 1, true},
       {'R', row.trunk, 1, new_land},
-      {'r', row.trunk, 0.5, new_land},
+      {'r', new_land ? row.trunk : "", 0.5, new_land},
       {'-', row.trunk, 1, false, kAlongX},
       {'|', row.trunk, 1, false, kAlongZ},
       {'h', row.trunk, 0.5},

@@ -12,6 +12,7 @@ class TreesTest : public testing::Test {
   TreesTest() {
     world->world.generate_area(plot_min, plot_max);
     world->hooks.is_protected.wrap([this](const auto&, Pos pos, std::string_view) {
+      if (pos == place) return false;
       for (int axis = 0; axis < 3; ++axis) {
         asked_min[axis] = std::min(asked_min[axis], pos[axis]);
         asked_max[axis] = std::max(asked_max[axis], pos[axis]);
@@ -19,9 +20,10 @@ class TreesTest : public testing::Test {
       return false;
     });
   }
-  /// Places the sapling as players do; the box that must be free of protection is then known.
+  /// Places the sapling as players do; the box that must be free of protection, beside its own cell, is then known.
   void plant(const std::string& sapling) {
-    asked_min = asked_max = place;
+    asked_min = plot_max;
+    asked_max = plot_min;
     world.put(place - Pos{0, 1, 0}, "default:dirt");
     world->content.find(sapling)->on_place(ItemStack(sapling), nullptr, Pointed::node(place - Pos{0, 1, 0}, place));
     ASSERT_EQ(world.node(place), sapling);
@@ -70,12 +72,12 @@ TEST_F(TreesTest, FillOnlyWhatTheirSaplingsAskForAndKeepTheirLeaves) {
     for (int growth = 0; growth < 12; ++growth) {
       SCOPED_TRACE(sapling + ", growth " + std::to_string(growth));
       plant(sapling);
-      world.put(place + Pos{1, 0, 0}, growth % 2 ? "default:snow" : "air");  // pines then grow snowed in
+      const Pos ground = place - Pos{0, 1, 0};
+      world.put(ground, growth % 2 ? "default:dirt_with_snow" : "default:dirt");  // pines then grow snowed in
       world->random.set_mode(growth == 0 ? Random::Mode::low : Random::Mode::fair);
       grow(sapling);
       EXPECT_EQ(world.node(place), trunk);
 
-      const Pos ground = place - Pos{0, 1, 0};
       for (const Pos pos : world->world.nodes_in_area(plot_min, plot_max, "group:leaves default:apple").positions) {
         const ItemDef& leaves = *world->world.def(pos);
         if (leaves.on_timer) leaves.on_timer(pos, 0);  // decays when no trunk is near
@@ -83,6 +85,7 @@ TEST_F(TreesTest, FillOnlyWhatTheirSaplingsAskForAndKeepTheirLeaves) {
       }
       auto tree = take_tree();
       tree.erase(ground);
+      tree.erase(place);
       for (const auto& [pos, node] : tree)
         for (int axis = 0; axis < 3; ++axis)
           EXPECT_TRUE(asked_min[axis] <= pos[axis] && pos[axis] <= asked_max[axis]) << node << " at " << pos_text(pos);
