@@ -22,6 +22,7 @@ const Setting kSettings[] = {
     {"admin", Kind::text},
     {"bones_mode", Kind::text},
     {"bones_position_message", Kind::yes_or_no},
+    {"chunksize", Kind::text},  // map generation says what it makes of it
     {"creative_mode", Kind::yes_or_no},
     {"day_seconds", Kind::number},
     {"disable_fire", Kind::yes_or_no},

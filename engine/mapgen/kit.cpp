@@ -237,6 +237,9 @@ std::shared_ptr<Kit> make_kit(Content& content, Log& log, uint64_t seed, const N
     const NodeTraits& traits = kit->traits.emplace_back(content.traits(ContentId(id)));
     kit->ground.push_back(traits.walkable && traits.full_cube && traits.ground_content && !traits.light);
   }
+  // Light goes through an ice sheet's stone, which is ground all the same.
+  for (const Biome& biome : kit->biomes.all())
+    if (biome.stone != kIgnore) kit->ground[biome.stone] = true;
   kit->traits.emplace_back(), kit->ground.push_back(false);  // for all that gets its number later
   return kit;
 }

@@ -8,6 +8,7 @@
 #include <stdexcept>
 
 #include "engine/base/text.h"
+#include "engine/mapgen/chunks.h"
 #include "engine/server/impl.h"
 
 namespace engine {
@@ -80,7 +81,9 @@ void Server::Impl::open_world(const ServerOptions& options) {
     server.set_world_setting("seed", std::to_string(new_seed(*server.clock)));
   made_with("seed", seed, "0");
   made_with("mg_name", options.generator, "terrain");
-  made_with("chunksize", "", "5");
+  const auto chunksize = options.settings.find("chunksize");
+  if (chunksize != options.settings.end()) parse_chunks(chunksize->second);  // throws before a world is made with it
+  made_with("chunksize", chunksize == options.settings.end() ? "" : chunksize->second, "5");
   server.random.seed(std::stoull(*server.world_setting("seed")) + uint64_t(server.time.micros()));
   saved_at = server.time.micros(), saved_wall = server.clock->wall_time();
 }

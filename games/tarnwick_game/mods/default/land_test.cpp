@@ -69,6 +69,28 @@ class LandTest : public testing::Test {
   std::vector<Pos> surface;
 };
 
+TEST_F(LandTest, EveryBiomeLaysItsLayers) {
+  const Pos min{0, 708, 0}, max{15, 739, 15};
+  world->world.generate_area(min, max);
+  VoxelBuffer buffer(world->world, min, max);
+  const auto id = [&](std::string_view name) { return world->content.id(name); };
+  for (const BiomeDef& def : world->content.biomes()) {
+    for (int y = min.y; y <= max.y; ++y)
+      for (int z = min.z; z <= max.z; ++z)
+        for (int x = min.x; x <= max.x; ++x)
+          buffer.ids[buffer.index({x, y, z})] = id(y <= min.y + 9 ? "default:stone" : "air");
+    ASSERT_TRUE(world->mapgen.dress(buffer, def.name, 1));
+    const auto count = [&](int y, const std::string& name) {
+      int found = 0;
+      for (int z = min.z; z <= max.z; ++z)
+        for (int x = min.x; x <= max.x; ++x) found += buffer.ids[buffer.index({x, min.y + y, z})] == id(name);
+      return found;
+    };
+    EXPECT_GT(count(8, def.node_filler.value_or(def.node_stone.value_or("default:stone"))), 100) << def.name;
+    EXPECT_GT(count(1, def.node_stone.value_or("default:stone")), 100) << def.name;
+  }
+}
+
 TEST_F(LandTest, EveryDecorationIsFoundWhereItBelongs) {
   for (const DecorationDef& def : world->content.decorations()) {
     if (found[&def] == 0)
