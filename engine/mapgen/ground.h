@@ -45,7 +45,6 @@ class Ground {
   Region region(double x, double z) const;
   Climate climate(double x, double z) const;
   void set_climate(Columns& columns) const;
-  /// The river's course is where this is 0.
   /// Rivers flow where this is 0.
   double course(double x, double z) const;
 
