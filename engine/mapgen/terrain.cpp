@@ -145,6 +145,7 @@ class Terrain final : public Generator {
         continue;
       }
       auto chunk = std::make_unique<LandChunk>(finish(job.at));
+      if (prepare) prepare(*chunk);
       lock.lock();
       asked_[job.at] = std::move(chunk);
       changed_.notify_all();

@@ -76,7 +76,7 @@ void World::Impl::complete(const std::vector<Pos>& blocks) {
     to_make.push_back(at);
     if (!world.generator) continue;
     asked.insert(chunk_of(at));
-    world.generator->request(block_min(at));
+    request(at);
   }
   for (const Pos at : to_make)
     if (!world.find_block(at)) generate(at);
@@ -109,7 +109,7 @@ void World::Impl::load_some() {
       generate(at);
       continue;
     }
-    world.generator->request(block_min(at));
+    request(at);
     last_coming = std::max(last_coming + 1, step + kStepsToMake);  // one a step
     coming.emplace(chunk_of(at), last_coming);
   }

@@ -43,6 +43,16 @@ std::unique_ptr<MapBlock> cut_out(const LandChunk& chunk, Pos at, uint32_t known
   return block;
 }
 
+/// Takes long, so it is done where the chunk is made.
+void cut(LandChunk& chunk, uint32_t known_load_modifiers, bool with_records) {
+  each_block(block_of(chunk.min), block_of(chunk.max), [&](Pos at) {
+    auto block = cut_out(chunk, at, known_load_modifiers);
+    std::string record = with_records ? encode_block(*block) : "";
+    chunk.blocks.emplace_back(std::move(block), std::move(record));
+  });
+  chunk.cells = {};
+}
+
 }  // namespace
 
 std::vector<Pos> World::Impl::loaded_in(Pos min, Pos max) const {
@@ -95,6 +105,14 @@ bool World::Impl::load(Pos at) {
   return true;
 }
 
+void World::Impl::request(Pos at) {
+  if (!world.generator->prepare)
+    world.generator->prepare = [known = modifiers.known_loads(), stored = world.storage != nullptr](LandChunk& chunk) {
+      cut(chunk, known, stored);
+    };
+  world.generator->request(block_min(at));
+}
+
 void World::Impl::generate(Pos at) {
   if (!in_world(at)) return;
   if (!world.generator) {
@@ -108,24 +126,26 @@ void World::Impl::generate(Pos at) {
     insert(std::move(air));
     return light.joined(at, at);
   }
-  const auto chunk = std::make_shared<const LandChunk>(world.generator->take(block_min(at)));
-  coming.erase(chunk->min);
-  const Pos min = block_of(chunk->min), max = block_of(chunk->max);
-  const uint32_t known = modifiers.known_loads();
+  LandChunk chunk = world.generator->take(block_min(at));
+  if (chunk.blocks.empty()) cut(chunk, modifiers.known_loads(), world.storage);
+  coming.erase(chunk.min);
+  const Pos min = block_of(chunk.min), max = block_of(chunk.max);
   std::vector<MapBlock*> made;
   bool whole = true;
-  each_block(min, max, [&](Pos part) {
-    if (!in_world(part)) return;
-    if (world.find_block(part) || load(part)) return void(whole = false);
-    made.push_back(&insert(cut_out(*chunk, part, known)));
-    if (world.storage)  // from the chunk itself, so that nothing is copied here
-      world.storage->put_later(Store::blocks, block_key(part),
-                               [chunk, part, known] { return encode_block(*cut_out(*chunk, part, known)); });
-  });
+  for (auto& [block, record] : chunk.blocks) {
+    const Pos part = block->pos;
+    if (!in_world(part)) continue;
+    if (world.find_block(part) || load(part)) {
+      whole = false;
+      continue;
+    }
+    made.push_back(&insert(std::move(block)));
+    if (world.storage) world.storage->put(Store::blocks, block_key(part), std::move(record));
+  }
   for (MapBlock* block : made) liquids.loaded(*block);
   if (whole) {
     light.joined(min, max);
-    if (world.hooks.generated) world.hooks.generated(*chunk);
+    if (world.hooks.generated) world.hooks.generated(chunk);
   } else {
     // A damaged block was made anew: what packages once put into the chunk isn't put over what stands there now.
     for (MapBlock* block : made) light.joined(block->pos, block->pos);
@@ -147,7 +167,7 @@ void World::generate_area(Vec3 a, Vec3 b) {
   const auto [min, max] = blocks_of(a, b);
   if (generator)
     each_block(min, max, [&](Pos at) {
-      if (!find_block(at)) generator->request(block_min(at));
+      if (!find_block(at)) impl_->request(at);
     });
   each_block(min, max, [&](Pos at) {
     if (!find_block(at)) impl_->generate(at);

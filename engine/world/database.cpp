@@ -71,7 +71,8 @@ class Connection {
     sqlite3_reset(statement);
     int index = 0;
     for (const auto text : texts)
-      if (sqlite3_bind_blob64(statement, ++index, text.data() ? text.data() : "", text.size(), SQLITE_STATIC) != SQLITE_OK)
+      if (sqlite3_bind_blob64(statement, ++index, text.data() ? text.data() : "", text.size(), SQLITE_STATIC) !=
+          SQLITE_OK)
         fail();
     return statement;
   }
@@ -96,8 +97,10 @@ class Connection {
     std::string why = db_ ? sqlite3_errmsg(db_) : "out of memory";
     if (system && code != SQLITE_FULL) why += fmt::format(" ({})", std::strerror(system));
     if (code == SQLITE_CORRUPT || code == SQLITE_NOTADB)
-      why = fmt::format("it is damaged ({}). Put a copy of the world's folder in its place, or save what is left with: "
-                        "sqlite3 {} .recover | sqlite3 NEW_FILE", why, file_);
+      why = fmt::format(
+          "it is damaged ({}). Put a copy of the world's folder in its place, or save what is left with: "
+          "sqlite3 {} .recover | sqlite3 NEW_FILE",
+          why, file_);
     if (running) sqlite3_reset(running);
     throw StorageError(file_ + ": " + why);
   }
@@ -114,7 +117,8 @@ std::string column(sqlite3_stmt* row) {
 /// Keeps a second server out of the same world; the system lifts it when the process ends.
 class FolderLock {
  public:
-  explicit FolderLock(const std::string& folder) : file_(open((folder + "/lock").c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0644)) {
+  explicit FolderLock(const std::string& folder)
+      : file_(open((folder + "/lock").c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0644)) {
     if (file_ < 0) throw StorageError(fmt::format("{}: can't write here: {}", folder, std::strerror(errno)));
     if (flock(file_, LOCK_EX | LOCK_NB) == 0) return;
     close(file_);
@@ -153,7 +157,8 @@ class SqliteDatabase final : public Database {
   std::vector<std::string> keys(Store store, std::string_view prefix) override {
     const std::lock_guard lock(reading_);
     std::vector<std::string> found;
-    auto* const row = reader_.bind(fmt::format("SELECT key FROM {} WHERE key >= ? ORDER BY key", table(store)), {prefix});
+    auto* const row =
+        reader_.bind(fmt::format("SELECT key FROM {} WHERE key >= ? ORDER BY key", table(store)), {prefix});
     while (reader_.next(row)) {
       std::string key = column(row);
       if (!key.starts_with(prefix)) break;
@@ -168,8 +173,9 @@ class SqliteDatabase final : public Database {
     try {
       for (const auto& [key, value] : records) {
         const char* const name = table(key.first);
-        writer_.next(value ? writer_.bind(fmt::format("INSERT OR REPLACE INTO {} VALUES (?, ?)", name), {key.second, *value})
-                           : writer_.bind(fmt::format("DELETE FROM {} WHERE key = ?", name), {key.second}));
+        writer_.next(
+            value ? writer_.bind(fmt::format("INSERT OR REPLACE INTO {} VALUES (?, ?)", name), {key.second, *value})
+                  : writer_.bind(fmt::format("DELETE FROM {} WHERE key = ?", name), {key.second}));
       }
       writer_.run("COMMIT");
     } catch (const StorageError&) {
@@ -187,13 +193,15 @@ class SqliteDatabase final : public Database {
   void prepare(const std::string& folder) {
     const int format = writer_.number("PRAGMA user_version");
     if (format > kFormat)
-      throw StorageError(fmt::format("{}: this world was made by a newer version of the game; take that one, or another world", folder));
+      throw StorageError(fmt::format(
+          "{}: this world was made by a newer version of the game; take that one, or another world", folder));
     writer_.run("PRAGMA journal_mode = WAL");
     writer_.run("PRAGMA synchronous = FULL");
     if (format == kFormat) return;
     writer_.run("BEGIN IMMEDIATE");
     for (const char* name : kTables)
-      writer_.run(fmt::format("CREATE TABLE IF NOT EXISTS {} (key BLOB PRIMARY KEY, value BLOB NOT NULL)", name).c_str());
+      writer_.run(
+          fmt::format("CREATE TABLE IF NOT EXISTS {} (key BLOB PRIMARY KEY, value BLOB NOT NULL)", name).c_str());
     writer_.run(fmt::format("PRAGMA user_version = {}", kFormat).c_str());
     writer_.run("COMMIT");
   }

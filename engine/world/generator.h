@@ -1,5 +1,7 @@
 #pragma once
+#include <functional>
 #include <map>
+#include <memory>
 #include <string>
 #include <vector>
 
@@ -15,6 +17,8 @@ struct LandChunk {
   std::vector<int> heights;   // of the surface, x fastest; empty when the chunk has none
   std::map<std::string, std::vector<Pos>, std::less<>> notices;  // kind or decoration id → positions
   uint64_t seed = 0;
+  /// Once it is cut into map blocks, x fastest, in place of `cells`: each with its record for the storage.
+  std::vector<std::pair<std::unique_ptr<MapBlock>, std::string>> blocks;
 };
 
 /// Makes land that is not stored yet. A function of seed and place alone; the world's only view of `mapgen`.
@@ -27,6 +31,8 @@ class Generator {
   virtual void request(Pos cell) = 0;
   /// The finished chunk; waits for it, and makes it when nobody asked before.
   virtual LandChunk take(Pos cell) = 0;
+  /// What the world wants done to chunks that were asked for, where and when they are made: on any thread.
+  std::function<void(LandChunk&)> prepare;
 };
 
 }  // namespace engine

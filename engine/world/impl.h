@@ -38,6 +38,8 @@ struct World::Impl {
   MapBlock& insert(std::unique_ptr<MapBlock> block);
   /// Takes a block in from storage; false when it isn't there.
   bool load(Pos block);
+  /// Has the chunk around a block made meanwhile.
+  void request(Pos block);
   /// Takes in the whole chunk around a block that was never made.
   void generate(Pos block);
   void unload(Pos block);

@@ -44,7 +44,9 @@ struct Liquids::Impl {
   }
 
   const Liquid& describe(const ItemDef& def) {
-    const auto form = [&](const std::string& name) { return world.content.id(world.content.resolve(name.empty() ? def.name : name)); };
+    const auto form = [&](const std::string& name) {
+      return world.content.id(world.content.resolve(name.empty() ? def.name : name));
+    };
     Liquid made{.source = form(def.liquid_alternative_source),
                 .flowing = form(def.liquid_alternative_flowing),
                 .delay = 250'000 * std::max(1, def.liquid_viscosity),
@@ -91,7 +93,9 @@ struct Liquids::Impl {
 
   /// The best that the cell's neighbours give it; only of `own`, when it holds some already.
   Supply supply(Pos pos, const Liquid* own) {
-    const auto flows = [&](const Liquid* what) { return what && what->range > 0 && (!own || what->flowing == own->flowing); };
+    const auto flows = [&](const Liquid* what) {
+      return what && what->range > 0 && (!own || what->flowing == own->flowing);
+    };
     if (const Liquid* const above = liquid(world.cell(up(pos)).id); flows(above)) return {above, 7 | kFalling};
     Supply best;
     for (const Pos side : kSides) {
@@ -124,7 +128,8 @@ struct Liquids::Impl {
     const Supply from = supply(pos, own);
     if (!from.what) {
       const auto unknown = [&](Pos side) { return world.cell(pos + side).id == kIgnore; };
-      if (own && !unknown({0, 1, 0}) && std::none_of(std::begin(kSides), std::end(kSides), unknown)) world.remove_node(pos);
+      if (own && !unknown({0, 1, 0}) && std::none_of(std::begin(kSides), std::end(kSides), unknown))
+        world.remove_node(pos);
       return;
     }
     const bool whole = renews(pos, *from.what);
@@ -159,7 +164,7 @@ struct Liquids::Impl {
   std::priority_queue<Waiting> queue;
   uint64_t order = 0;
   std::map<std::pair<ContentId, std::string>, Liquid> liquids;
-  std::vector<const Liquid*> known;  // by node number
+  std::vector<const Liquid*> known;                   // by node number
   std::unordered_multimap<Pos, Pos, PosHash> parked;  // unloaded block → cells that would flow into it
 };
 

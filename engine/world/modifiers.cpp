@@ -50,7 +50,9 @@ struct Modifiers::Impl {
     resolved = true;
     const Content& content = world.content;
     for (const BlockModifier& def : content.block_modifiers()) {
-      Resolved made{.def = &def, .wanted = content.node_set(def.nodenames), .neighbors = {},
+      Resolved made{.def = &def,
+                    .wanted = content.node_set(def.nodenames),
+                    .neighbors = {},
                     .interval = std::max<int64_t>(1, std::llround(def.interval * 1e6)),
                     .shift = uint32_t(modifiers.size() * 0x9E3779B9u),
                     .name = "block modifier \"" + def.label + "\""};
@@ -94,7 +96,8 @@ struct Modifiers::Impl {
   /// Those at rest too: a block catches up before its entities wake.
   int objects_in(Pos block) const {
     const MapBlock* const resting = world.find_block(block);
-    return (world.hooks.object_count ? world.hooks.object_count(block) : 0) + (resting ? int(resting->entities.size()) : 0);
+    return (world.hooks.object_count ? world.hooks.object_count(block) : 0) +
+           (resting ? int(resting->entities.size()) : 0);
   }
 
   int objects_around(Pos block) const {
@@ -189,7 +192,8 @@ void Modifiers::run() {
     if (now - before >= modifier.interval) {
       for (const auto& [hash, pos] : impl_->by_hash) due.push_back(pos);
     } else {
-      impl_->due_between(phase(before, modifier.interval) + modifier.shift, phase(now, modifier.interval) + modifier.shift, due);
+      impl_->due_between(phase(before, modifier.interval) + modifier.shift,
+                         phase(now, modifier.interval) + modifier.shift, due);
     }
     std::sort(due.begin(), due.end());
     for (const Pos pos : due)
@@ -221,7 +225,8 @@ void Modifiers::catch_up(MapBlock& block, double dtime_s) {
   for (const auto& modifier : impl_->modifiers) {
     const double missed = std::floor(dtime_s * 1e6 / double(modifier.interval));
     if (!modifier.def->catch_up || missed < 1) continue;
-    const double chance = modifier.def->chance <= 1 ? 1 : 1 / -std::expm1(missed * std::log1p(-1 / modifier.def->chance));
+    const double chance =
+        modifier.def->chance <= 1 ? 1 : 1 / -std::expm1(missed * std::log1p(-1 / modifier.def->chance));
     impl_->run_in(modifier, block, chance);
   }
 }
