@@ -18,6 +18,7 @@ namespace {
 
 // What is kept of land around finished chunks, which will be wanted next.
 constexpr size_t kKeptDrafts = 128;
+constexpr size_t kOpenDrafts = 32;   // of them, those of the last so many pieces made aren't packed
 constexpr size_t kKeptLands = 4096;  // what they lay over their borders
 constexpr size_t kKeptColumns = 600;
 
@@ -196,25 +197,40 @@ class Terrain final : public Generator {
     return false;
   }
 
-  /// Makes a piece unless somebody has begun it; false then. Packs its cells, unless they are to be used at once.
-  bool land(Pos at, bool at_once = false) {
+  /// Makes a piece unless somebody has begun it; false then.
+  bool land(Pos at) {
     {
       const std::lock_guard lock(mutex_);
       if (!lands_.emplace(at, nullptr).second) return false;
     }
     auto land = std::make_shared<Land>();
     land->draft = make(at);
-    Piece& piece = land->draft->piece;
-    land->shares = std::move(piece.shares);
-    if (!at_once) land->draft->packed = PackedCells(std::exchange(piece.cells, {}));
+    land->shares = std::move(land->draft->piece.shares);
     {
       const std::lock_guard lock(mutex_);
       land->used = ++clock_;
+      open_.push_back(land);
       lands_[at] = std::move(land);
       if (++drafts_ > kKeptDrafts) forget();
     }
     changed_.notify_all();
+    pack_oldest();
     return true;
+  }
+
+  /// Most chunks are finished soon after their draft. Of those that aren't, the cells are packed.
+  void pack_oldest() {
+    std::shared_ptr<Land> land;
+    std::unique_ptr<Draft> draft;
+    {
+      const std::lock_guard lock(mutex_);
+      for (; open_.size() > kOpenDrafts && !draft; open_.pop_front())
+        if ((land = open_.front().lock())) draft = std::move(land->draft);
+    }
+    if (!draft) return;
+    draft->packed = PackedCells(std::exchange(draft->piece.cells, {}));
+    const std::lock_guard lock(mutex_);
+    land->draft = std::move(draft);
   }
 
   std::unique_ptr<Draft> make(Pos at) {
@@ -264,6 +280,7 @@ class Terrain final : public Generator {
   std::map<Pos, std::shared_ptr<Land>> lands_;
   std::map<Pos, std::shared_ptr<const Columns>> columns_;
   size_t drafts_ = 0;
+  std::deque<std::weak_ptr<Land>> open_;  // those made last
   uint64_t clock_ = 0;
   size_t idle_ = 0;
   std::vector<std::thread> workers_;
@@ -289,7 +306,7 @@ std::vector<std::shared_ptr<Terrain::Land>> Terrain::lands(Pos at) {
       if (!lands_.count(*other)) jobs_.push_front({*other, false}), --helpers;
     if (helpers < idle_) changed_.notify_all();
   }
-  for (const Pos other : needed) land(other, other == at);
+  for (const Pos other : needed) land(other);
 
   // Others may still be making some of them, and long ago made ones may have been forgotten meanwhile.
   std::vector<std::shared_ptr<Land>> found(needed.size());
