@@ -23,11 +23,11 @@ Biomes::Biomes(std::vector<Biome> all, uint64_t seed) : all_(std::move(all)), se
       if (y < b.y_min || int64_t(y) > int64_t(b.y_max) + b.vertical_blend) continue;
       (y <= b.y_max ? normal : blending).push_back(uint16_t(b.id));
     }
-    bands_.push_back({table(normal), blending.empty() ? Table{} : table(blending), !blending.empty()});
+    bands_.push_back({table(normal, {}), blending.empty() ? Table{} : table(blending, normal), !blending.empty()});
   }
 }
 
-Biomes::Table Biomes::table(const std::vector<uint16_t>& group) const {
+Biomes::Table Biomes::table(const std::vector<uint16_t>& group, const std::vector<uint16_t>& rivals) const {
   constexpr float kWidth = 100.f / kCells;
   Table table;
   for (int row = 0; row < kCells; ++row)
@@ -44,7 +44,8 @@ Biomes::Table Biomes::table(const std::vector<uint16_t>& group) const {
                       std::max(std::abs(b.humidity - low), std::abs(b.humidity - low - kWidth)));
       };
       float limit = std::numeric_limits<float>::max();
-      for (const uint16_t id : group) limit = std::min(limit, farthest(all_[id]));
+      for (const auto* ids : {&group, &rivals})
+        for (const uint16_t id : *ids) limit = std::min(limit, farthest(all_[id]));
       for (const uint16_t id : group)
         if (closest(all_[id]) <= limit) table.near.push_back(id);
     }

@@ -50,7 +50,7 @@ class Biomes {
 
  private:
   static constexpr int kEdge = 31007, kCells = 32;
-  /// For each cell of the climate, those of a group that are the nearest somewhere in it.
+  /// For each cell of the climate, those of a group that are nearer than all others somewhere in it.
   struct Table {
     std::vector<uint32_t> begin;
     std::vector<uint16_t> near;
@@ -63,7 +63,7 @@ class Biomes {
     const Biome* biome = nullptr;
     float distance = 0;
   };
-  Table table(const std::vector<uint16_t>& group) const;
+  Table table(const std::vector<uint16_t>& group, const std::vector<uint16_t>& rivals) const;
   Found nearest(const Table& table, float heat, float humidity) const;
 
   std::vector<Biome> all_;

@@ -107,7 +107,12 @@ struct Piece {
   const Biome* biome(Pos p) const {
     if (everywhere) return everywhere;
     const size_t column = columns.at(p.x, p.z);
-    return kit.biomes.at(columns.heat[column], columns.humidity[column], p);
+    const int band = kit.biomes.band(p.y);
+    Known& known = known_[column];
+    if (known.band == band) return known.biome;
+    const Biome* const biome = kit.biomes.at(columns.heat[column], columns.humidity[column], p);
+    if (!kit.biomes.blends(p.y)) known = {biome, band};
+    return biome;
   }
   /// Whether a column has but one biome between these heights.
   bool one_biome(int low, int high) const {
@@ -129,6 +134,14 @@ struct Piece {
   int& top(int x, int z) { return tops[size_t(x - min.x + size.x * (z - min.z))]; }
   std::vector<Share> shares;  // for the pieces around
   std::map<std::string, std::vector<Pos>, std::less<>> notices;
+
+ private:
+  /// The biome that a column was last asked for, at any height where the same ones compete.
+  struct Known {
+    const Biome* biome = nullptr;
+    int band = -1;
+  };
+  mutable std::vector<Known> known_{columns.height.size()};
 };
 
 /// Writes what a decoration lays somewhere. Only air gives way, unless forced.

@@ -1,5 +1,7 @@
 // Bare ground, and the layers that biomes lay over it.
 #include <algorithm>
+#include <bit>
+#include <cstring>
 #include <set>
 #include <tuple>
 
@@ -116,21 +118,25 @@ std::vector<Band> find_bands(Piece& p) {
 
 /// Biomes' own stone in one slice of a band.
 void lay_stone(Piece& p, const Band& band, int z) {
-  const ContentId stone = p.kit.stone;
-  std::vector<ContentId> stones(size_t(p.size.x), stone);
+  const auto bits = [](ContentId id) { return std::bit_cast<uint32_t>(Cell{id}); };
+  const uint32_t stone = bits(p.kit.stone);
+  const auto width = size_t(p.size.x);
+  std::vector<uint32_t> stones(width, stone), row(width);  // whole cells in one number each, so that it goes quickly
   const int* const height = &p.columns.height[p.columns.at(p.min.x, z)];
   int high = p.min.y - 1;
   for (int x = 0; x < p.size.x; ++x) {
     if (height[x] < band.low) continue;
     const int top = std::min(height[x], band.high);
     const Biome* const biome = p.biome({p.min.x + x, top, z});
-    if (!biome || biome->stone == kIgnore || biome->stone == stone) continue;
-    stones[size_t(x)] = biome->stone;
+    if (!biome || biome->stone == kIgnore || biome->stone == p.kit.stone) continue;
+    stones[size_t(x)] = bits(biome->stone);
     high = std::max(high, top);
   }
   for (int y = band.low; y <= high; ++y) {
-    Cell* const row = &p[{p.min.x, y, z}];
-    for (int x = 0; x < p.size.x; ++x) row[x].id = row[x].id == stone ? stones[size_t(x)] : row[x].id;
+    Cell* const cells = &p[{p.min.x, y, z}];
+    std::memcpy(row.data(), cells, width * sizeof(Cell));
+    for (size_t x = 0; x < width; ++x) row[x] = row[x] == stone ? stones[x] : row[x];
+    std::memcpy(static_cast<void*>(cells), row.data(), width * sizeof(Cell));
   }
 }
 

@@ -1,5 +1,7 @@
 #include <algorithm>
 #include <array>
+#include <bit>
+#include <cstring>
 
 #include "engine/world/light.h"
 
@@ -17,6 +19,12 @@ struct Grid {
   int edge, row, layer;
   std::vector<uint8_t> cells;
 };
+
+bool all_are(const uint8_t* cells, int count, uint8_t what) {
+  uint8_t others = 0;
+  for (int i = 0; i < count; ++i) others |= cells[i] ^ what;
+  return others == 0;
+}
 
 using Waiting = std::array<std::vector<uint32_t>, 16>;
 
@@ -63,6 +71,11 @@ std::vector<int> shine(Grid& grid, LandChunk& chunk) {
         }
       if (open == 0) continue;
       uint8_t* const cells = &grid.cells[grid.at(0, y, z)];
+      if (open == edge && all_are(cells, edge, kClear)) {
+        std::fill_n(cells, edge, uint8_t(kClear | 15));
+        std::fill_n(lowest, edge, y);
+        continue;
+      }
       for (int x = 0; x < edge; ++x) {
         if (!enters[size_t(x)]) continue;
         if (cells[x] == kClear) {
@@ -117,10 +130,18 @@ void light_chunk(LandChunk& chunk, const std::vector<NodeTraits>& traits) {
                           : traits[id].sunlight_propagates ? kClear
                                                            : kDims) |
                          (traits[id].light_source > 0 ? kShines : 0));
+  std::vector<uint32_t> bits(static_cast<size_t>(edge));  // a row's cells, each as one number: so they go quickly
+  const auto read = [&](const Cell* row) { std::memcpy(bits.data(), row, bits.size() * sizeof(Cell)); };
   each_row([&](const Cell* row, size_t at) {
     uint8_t* const cells = &grid.cells[at];
-    uint8_t shines = 0;
-    for (int x = 0; x < edge; ++x) shines |= cells[x] = passes[row[x].id];
+    read(row);
+    uint32_t others = 0;
+    for (const uint32_t cell : bits) others |= cell ^ bits[0];
+    uint8_t shines = passes[row[0].id];
+    if (others == 0)
+      std::fill_n(cells, edge, shines);
+    else
+      for (int x = 0; x < edge; ++x) shines |= cells[x] = passes[row[x].id];
     if (!(shines & kShines)) return;
     lamps = true;
     for (int x = 0; x < edge; ++x)
@@ -144,10 +165,13 @@ void light_chunk(LandChunk& chunk, const std::vector<NodeTraits>& traits) {
   find_shadows(grid, lit, waiting);
   spread(grid, waiting);
 
+  constexpr uint32_t kLight = std::bit_cast<uint32_t>(Cell{0, 255, 0});
+  constexpr int kShift = std::countr_zero(kLight);
   each_row([&](Cell* row, size_t at) {
     const uint8_t* const sun = &grid.cells[at];
-    // Written whole, a cell takes no longer than a byte of it.
-    for (int x = 0; x < edge; ++x) row[x] = {row[x].id, uint8_t(sun[x] & kLevel), row[x].param2};
+    read(row);
+    for (size_t x = 0; x < bits.size(); ++x) bits[x] = (bits[x] & ~kLight) | uint32_t(sun[x] & kLevel) << kShift;
+    std::memcpy(static_cast<void*>(row), bits.data(), bits.size() * sizeof(Cell));
     if (!lamps) return;
     for (int x = 0; x < edge; ++x) row[x].param1 = uint8_t(row[x].param1 | lamp_light[at + size_t(x)] << 4);
   });
