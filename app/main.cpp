@@ -101,7 +101,7 @@ int main(int argc, char** argv) {
   CLI11_PARSE(app, argc, argv);
 
   mallopt(M_MMAP_THRESHOLD, 1 << 20);  // pieces of land give their memory back when they are done
-  std::signal(SIGXFSZ, SIG_IGN);  // a file that may not grow is an error to report, not the end
+  std::signal(SIGXFSZ, SIG_IGN);       // a file that may not grow is an error to report, not the end
   try {
     return play(std::move(choices));
   } catch (const std::exception& e) {

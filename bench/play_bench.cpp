@@ -10,7 +10,8 @@ namespace {
 void register_bench(Server& server) {
   server.content.register_node("bench:stone", {});
   server.content.register_node("bench:sand", {.groups = "falling_node=1"});
-  server.content.register_node("bench:bed", {.drawtype = DrawType::nodebox, .node_box = fixed_box({-0.5, -0.5, -0.5, 0.5, 0, 1.5})});
+  server.content.register_node("bench:bed",
+                               {.drawtype = DrawType::nodebox, .node_box = fixed_box({-0.5, -0.5, -0.5, 0.5, 0, 1.5})});
   server.content.register_craft_item("bench:coal", {});
   server.content.register_alias("mapgen_stone", "bench:stone");
 }

@@ -5,7 +5,6 @@
 #include <type_traits>
 #include <utility>
 
-
 namespace engine {
 
 /// A function that others may replace or wrap. An empty one does nothing and answers a default value.

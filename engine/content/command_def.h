@@ -24,7 +24,7 @@ struct PrivilegeDef {
   std::string description{};
   bool singleplayer_default = true;
   std::optional<bool> admin_default{};  // as singleplayer_default
-  std::function<void(const std::string& name, const std::string& by)> on_grant{}, on_revoke{};
+  std::function<void(const std::string&name, const std::string&by)> on_grant{}, on_revoke{};
   std::string package{};
 };
 

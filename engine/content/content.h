@@ -98,9 +98,9 @@ struct NodeTraits {
   uint8_t viscosity = 0;
   bool defined : 1 = false, light : 1 = false, sunlight_propagates : 1 = false;  // light: paramtype `light`
   bool walkable : 1 = true, pointable : 1 = false, climbable : 1 = false, buildable_to : 1 = false,
-                          floodable : 1 = false;
+                  floodable : 1 = false;
   bool liquid : 1 = false, liquid_source : 1 = false, full_cube : 1 = true;  // full_cube: collides as its whole cell
-  bool harmful : 1 = false;                                                 // damage or drowning
+  bool harmful : 1 = false;                                                  // damage or drowning
   bool ground_content : 1 = false;
   /// Cells beyond its own into which its boxes go, 0 to 2. Searches look that far around.
   uint8_t collision_reach = 0, selection_reach = 0;
@@ -194,7 +194,7 @@ class Content {
     Slot<int(Pos, const std::string& from_list, int from_index, const std::string& to_list, int to_index, int count,
              Actor*)>
         allow_move;
-    Slot<int(Pos, const std::string& list, int index, const ItemStack&, Actor*)> allow_put, allow_take;
+    Slot<int(Pos, const std::string&list, int index, const ItemStack&, Actor*)> allow_put, allow_take;
   } defaults;
 
  private:

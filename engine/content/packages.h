@@ -19,9 +19,9 @@ struct PackageInfo {
   std::function<void(Server&)> init{};
   Names needs{};
   std::string_view folder{};  // from the source tree's root
-  bool base = false;        // part of the base game
-  bool off = false;         // only when a world switches it on
-  bool first = false;       // then loads before all others
+  bool base = false;          // part of the base game
+  bool off = false;           // only when a world switches it on
+  bool first = false;         // then loads before all others
 };
 
 /// Base of a package's table of public functions and data.

@@ -68,7 +68,8 @@ class Form {
               int selected = 0);
   Form& table_columns(const std::vector<std::string>& columns);
   Form& table_options(const std::vector<std::string>& options);
-  Form& scrollbar(double x, double y, double w, double h, std::string_view orientation, std::string_view name, int value);
+  Form& scrollbar(double x, double y, double w, double h, std::string_view orientation, std::string_view name,
+                  int value);
   Form& scrollbaroptions(const std::vector<std::string>& options);
   Form& scroll_container(double x, double y, double w, double h, std::string_view scrollbar,
                          std::string_view orientation, double factor = 0.1);
@@ -103,7 +104,7 @@ std::string meta_text(std::string_view key);
 /// One element of a parsed form, its arguments unescaped, lists in them split.
 struct FormElement {
   std::string type{};
-  std::vector<std::string> args{};               // parted by `;`
+  std::vector<std::string> args{};                // parted by `;`
   std::vector<std::vector<std::string>> lists{};  // each argument parted by `,`
 };
 std::vector<FormElement> parse_form(std::string_view text);

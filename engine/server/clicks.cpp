@@ -9,7 +9,10 @@ namespace {
 class Wielded {
  public:
   Wielded(Server& server, Player& player)
-      : server_(server), player_(player), list_(player.wield_list()), slot_(player.wield_index()),
+      : server_(server),
+        player_(player),
+        list_(player.wield_list()),
+        slot_(player.wield_index()),
         stack(player.inventory()->get_stack(list_, slot_)) {
     const ItemDef* const own = stack.empty() ? nullptr : stack.definition(server.content);
     def = own ? own : server.content.find("");

@@ -14,9 +14,12 @@ struct DigWay {
 /// What breaks this fast for everybody breaks no slower with a tool, and wears none.
 std::optional<double> time_for_anybody(const ItemDef& node) {
   switch (int(node.groups["dig_immediate"])) {
-    case 3: return 0;
-    case 2: return 0.5;
-    default: return {};
+    case 3:
+      return 0;
+    case 2:
+      return 0.5;
+    default:
+      return {};
   }
 }
 

@@ -18,7 +18,8 @@ TEST(Digging, TimeDependsOnToolAndNode) {
     node("test:torch", "dig_immediate=3 cracky=3");
     node("test:cloud", {});
     server.content.register_tool(
-        "test:drill", {.tool_capabilities = digs("cracky", {.times = {{1, 4}, {2, 3}, {3, 2}}, .uses = 5, .maxlevel = 4})});
+        "test:drill",
+        {.tool_capabilities = digs("cracky", {.times = {{1, 4}, {2, 3}, {3, 2}}, .uses = 5, .maxlevel = 4})});
   });
   const struct {
     std::string_view tool, node;
@@ -36,9 +37,11 @@ TEST(Digging, TimeDependsOnToolAndNode) {
 
 TEST(Digging, ToolsBreakOnTheirLastUse) {
   TestWorld world([](Server& server) {
-    server.content.register_tool("test:chisel", {.tool_capabilities = digs("cracky", {.times = {{3, 1}}, .uses = 3, .maxlevel = 2}),
-                                                 .sound = {.breaks = Sound{"crack"}}});
-    server.content.register_tool("test:saw", {.after_use = [](ItemStack saw, Actor*, const Node&) -> std::optional<ItemStack> {
+    server.content.register_tool("test:chisel",
+                                 {.tool_capabilities = digs("cracky", {.times = {{3, 1}}, .uses = 3, .maxlevel = 2}),
+                                  .sound = {.breaks = Sound{"crack"}}});
+    server.content.register_tool("test:saw",
+                                 {.after_use = [](ItemStack saw, Actor*, const Node&) -> std::optional<ItemStack> {
                                    saw.meta().set_int("cuts", saw.meta().get_int("cuts") + 1);
                                    return saw;
                                  }});
@@ -71,7 +74,9 @@ TEST(Digging, ToolsBreakOnTheirLastUse) {
 
 TEST(Digging, DropsFollowTheirList) {
   TestWorld world([](Server& server) {
-    const auto node = [&](std::string_view name, Drop drop) { server.content.register_node(name, {.drop = std::move(drop)}); };
+    const auto node = [&](std::string_view name, Drop drop) {
+      server.content.register_node(name, {.drop = std::move(drop)});
+    };
     node("test:plain", {});
     node("test:nothing", "");
     node("test:lost", "gone:item");
@@ -103,17 +108,18 @@ TEST(Digging, CallbacksRunInOrderAndWhatHasNoRoomLiesThere) {
   TestWorld world([&](Server& server) {
     const auto say = [&](std::string_view what) { calls += std::string(what) + " "; };
     server.content.register_node(
-        "test:box", {.groups = "cracky=3",
-                     .on_destruct = [=, &server](Pos pos) { say("on_destruct:" + server.world.meta(pos).get("word")); },
-                     .after_destruct = [=](Pos, const Node&) { say("after_destruct"); },
-                     .can_dig = [&](Pos pos, Actor*) { return !server.world.meta(pos).has("locked"); },
-                     .preserve_metadata =
-                         [=](Pos, const Node&, const NodeTable& meta, std::vector<ItemStack>& drops) {
-                           say("preserve");
-                           drops[0].meta().set("word", meta.texts.get("word"));
-                         },
-                     .after_dig_node = [=](Pos, const Node& node, const NodeTable& meta,
-                                           Actor*) { say("after_dig:" + std::string(node.name) + meta.texts.get("word")); }});
+        "test:box",
+        {.groups = "cracky=3",
+         .on_destruct = [=, &server](Pos pos) { say("on_destruct:" + server.world.meta(pos).get("word")); },
+         .after_destruct = [=](Pos, const Node&) { say("after_destruct"); },
+         .can_dig = [&](Pos pos, Actor*) { return !server.world.meta(pos).has("locked"); },
+         .preserve_metadata =
+             [=](Pos, const Node&, const NodeTable& meta, std::vector<ItemStack>& drops) {
+               say("preserve");
+               drops[0].meta().set("word", meta.texts.get("word"));
+             },
+         .after_dig_node = [=](Pos, const Node& node, const NodeTable& meta,
+                               Actor*) { say("after_dig:" + std::string(node.name) + meta.texts.get("word")); }});
     server.on_node_dug([=](Pos, const Node&, Actor* digger) { say("dug by " + (digger ? digger->name() : "nobody")); });
     server.hooks.give_drops.wrap([=](const auto& former, Pos pos, const std::vector<ItemStack>& drops, Actor* digger) {
       say("give");

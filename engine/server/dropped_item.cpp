@@ -139,6 +139,8 @@ void DroppedItem::on_rightclick(Actor& clicker) {
   if (clicker.is_player() && clicker.inventory() && !itemstring.empty()) pick_up(*clicker.inventory());
 }
 
-void add_dropped_item(Server& server) { server.content.register_entity(":" + std::string(DROPPED_ITEM), DroppedItem()); }
+void add_dropped_item(Server& server) {
+  server.content.register_entity(":" + std::string(DROPPED_ITEM), DroppedItem());
+}
 
 }  // namespace engine

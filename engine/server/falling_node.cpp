@@ -71,6 +71,8 @@ void FallingNode::land(Pos pos) {
     for (const ItemStack& stack : meta.inventory().get_list(list)) game.objects.add_item(pos, stack);
 }
 
-void add_falling_node(Server& server) { server.content.register_entity(":" + std::string(FALLING_NODE), FallingNode()); }
+void add_falling_node(Server& server) {
+  server.content.register_entity(":" + std::string(FALLING_NODE), FallingNode());
+}
 
 }  // namespace engine

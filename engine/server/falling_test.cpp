@@ -6,7 +6,8 @@ namespace {
 
 std::string lying(TestWorld& world) {
   std::string items;
-  for (const ObjectRef& ref : world->objects.entities(DROPPED_ITEM)) items += ref.entity<DroppedItem>()->itemstring + ";";
+  for (const ObjectRef& ref : world->objects.entities(DROPPED_ITEM))
+    items += ref.entity<DroppedItem>()->itemstring + ";";
   return items;
 }
 
@@ -35,10 +36,9 @@ TEST(Falling, AColumnComesDownWhole) {
 
 TEST(Falling, WhatHangsGoesWithItsCarrier) {
   TestWorld world([](Server& server) {
-    server.content.register_node("test:lamp", {.groups = "attached_node=1",
-                                               .paramtype2 = ParamType2::wallmounted,
-                                               .walkable = false,
-                                               .drop = "test:coal"});
+    server.content.register_node(
+        "test:lamp",
+        {.groups = "attached_node=1", .paramtype2 = ParamType2::wallmounted, .walkable = false, .drop = "test:coal"});
   });
   TestPlayer ann = world.join();
   ann->set_pos({4, 1, 4});

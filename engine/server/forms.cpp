@@ -177,8 +177,8 @@ Taken Clients::submit(Player& player, const Fields& changed) {
     return field.kind == FormField::Kind::text;
   });
   if (only_text && !closes && !changed.contains("key_enter")) {
-    const auto typed_in = std::find_if(known.begin(), known.end(),
-                                       [&](const FormField& field) { return changed.contains(field.name); });
+    const auto typed_in =
+        std::find_if(known.begin(), known.end(), [&](const FormField& field) { return changed.contains(field.name); });
     const FormField& entered = typed_in == known.end() ? known.front() : *typed_in;
     fields["key_enter"] = "true";
     fields["key_enter_field"] = entered.name;

@@ -12,8 +12,8 @@ struct Hooks {
   Slot<std::optional<SoundHandle>(const SoundSpec&, const SoundParams&, bool ephemeral)> play_sound;
   Slot<void(const CraftDef&)> register_craft;
   Slot<bool(const CraftDef&)> remove_craft;
-  Slot<bool(const std::string& name)> is_creative;                 // "" asks for the whole server
-  Slot<bool(Pos, const std::string& name)> is_protected;           // "" = for nobody in particular
+  Slot<bool(const std::string& name)> is_creative;        // "" asks for the whole server
+  Slot<bool(Pos, const std::string& name)> is_protected;  // "" = for nobody in particular
   Slot<void(Pos, const std::string& name)> record_violation;
   Slot<void(Pos, const std::vector<ItemStack>& drops, Actor* digger)> give_drops;
   Slot<double(const ObjectRef&, const ObjectRef& hitter, std::optional<double> time, const ToolCapabilities&,

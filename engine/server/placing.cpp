@@ -43,8 +43,8 @@ PlaceResult put_node(Server& server, ItemStack stack, const ItemDef& def, Actor*
 
   bool keep = rules.keep;
   if (rules.own_callback && def.after_place_node)
-    keep |= run_for(server, def, "after_place_node",
-                    [&] { return def.after_place_node(target, placer, stack, pointed); });
+    keep |=
+        run_for(server, def, "after_place_node", [&] { return def.after_place_node(target, placer, stack, pointed); });
   const ItemStack copy = stack;
   keep |= run_all(server, "on_node_placed", server.on_node_placed, target, node, placer, old, copy, pointed);
   if (!keep) stack.take(1);
@@ -68,9 +68,8 @@ RightClick right_click_node(Server& server, const ItemStack& stack, Actor* click
   const Node node = server.world.get_node(pointed.under);
   const ItemDef* const def = server.content.find(node.name);
   if (!def || !def->on_rightclick) return {};
-  return {true, run_for(server, *def, "on_rightclick", [&] {
-            return def->on_rightclick(pointed.under, node, clicker, stack, pointed);
-          })};
+  return {true, run_for(server, *def, "on_rightclick",
+                        [&] { return def->on_rightclick(pointed.under, node, clicker, stack, pointed); })};
 }
 
 /// Across the wall that is looked at: the axis of a lying trunk.
@@ -149,8 +148,7 @@ void add_item_defaults(Server& server) {
     if (RightClick click = right_click_node(server, stack, placer, pointed); click.handled) return click.stack;
     return server.place_node_item(std::move(stack), placer, pointed).stack;
   };
-  server.content.defaults.on_drop = [&server](ItemStack stack, Actor* dropper,
-                                              Vec3 pos) -> std::optional<ItemStack> {
+  server.content.defaults.on_drop = [&server](ItemStack stack, Actor* dropper, Vec3 pos) -> std::optional<ItemStack> {
     return server.drop_item(std::move(stack), dropper, pos);
   };
   server.content.defaults.on_dig = [&server](Pos pos, const Node& node, Actor* digger) {

@@ -52,12 +52,11 @@ TEST_F(Placing, Param2FollowsThePointedFaceOrThePlacer) {
     std::string_view item;
     Pos face;
     std::string param2;
-  } cases[] = {
-      {"test:stone", kEast, "0"},  {"test:crop", kUp, "3"},     {"test:facing", kUp, "0"},  // z on a tie
-      {"test:facing", kEast, "1"}, {"test:oven", kNorth, "0"},  {"test:plate", kUp, "1"},
-      {"test:plate", kDown, "0"},  {"test:plate", kEast, "3"},  {"test:plate", kWest, "2"},
-      {"test:plate", kNorth, "5"}, {"test:plate", kSouth, "4"}, {"test:lamp", kEast, "3"},
-      {"test:carpet", kUp, "0"},   {"test:carpet", kEast, "air"}};  // nothing below it
+  } cases[] = {{"test:stone", kEast, "0"},  {"test:crop", kUp, "3"},      {"test:facing", kUp, "0"},  // z on a tie
+               {"test:facing", kEast, "1"}, {"test:oven", kNorth, "0"},   {"test:plate", kUp, "1"},
+               {"test:plate", kDown, "0"},  {"test:plate", kEast, "3"},   {"test:plate", kWest, "2"},
+               {"test:plate", kNorth, "5"}, {"test:plate", kSouth, "4"},  {"test:lamp", kEast, "3"},
+               {"test:carpet", kUp, "0"},   {"test:carpet", kEast, "air"}};  // nothing below it
   for (const auto& c : cases) EXPECT_EQ(place(c.item, c.face), c.param2) << c.item << pos_text(c.face);
 
   // Trunks lie along the look at a side; sneaking turns that about.
@@ -98,11 +97,12 @@ TEST(PlacingCallbacks, RunInOrderWithTheLiveStack) {
   bool keep = false;
   TestWorld world([&](Server& server) {
     server.content.register_node("test:box", {.on_construct = [&](Pos) { calls += "construct "; },
-                                              .after_place_node = [&](Pos, Actor*, ItemStack& stack, const Pointed&) {
-                                                calls += "after " + stack.to_string() + " ";
-                                                stack.meta().set("used", "1");
-                                                return false;
-                                              }});
+                                              .after_place_node =
+                                                  [&](Pos, Actor*, ItemStack& stack, const Pointed&) {
+                                                    calls += "after " + stack.to_string() + " ";
+                                                    stack.meta().set("used", "1");
+                                                    return false;
+                                                  }});
     server.on_node_placed([&](Pos, const Node& now, Actor*, const Node& old, const ItemStack& stack, const Pointed&) {
       calls += std::string(now.name) + " over " + std::string(old.name) + " " + stack.meta().get("used") + " ";
       return keep;
@@ -137,18 +137,21 @@ TEST(Clicks, AStackThatAHandlerAnswersGoesIntoTheClickedSlot) {
       };
     };
     content.register_craft_item("test:silent", {.on_use = use({}), .on_place = use({}), .on_secondary_use = use({})});
-    content.register_craft_item("test:loud", {.on_use = use("test:dirt"), .on_place = use("test:dirt"), .on_secondary_use = use("test:dirt")});
+    content.register_craft_item(
+        "test:loud", {.on_use = use("test:dirt"), .on_place = use("test:dirt"), .on_secondary_use = use("test:dirt")});
     content.register_craft_item("test:bread", {.sound = {.eat = Sound{"munch"}}, .on_use = server.eat(2, "test:coal")});
-    content.register_node("test:door", {.on_punch = [&](Pos, const Node&, Actor*, const Pointed&) { heard += "knock "; },
-                                        .on_rightclick = [&](Pos, const Node&, Actor* who, ItemStack stack,
-                                                             const Pointed&) -> std::optional<ItemStack> {
-                                          heard += "open ";
-                                          who->set_wielded_item("test:coal 2");
-                                          if (stack.name() == "test:stone") return {};
-                                          stack.take(1);
-                                          return stack;
-                                        }});
-    server.on_node_punched([&](Pos, const Node& node, Actor*, const Pointed&) { heard += std::string(node.name) + " "; });
+    content.register_node("test:door",
+                          {.on_punch = [&](Pos, const Node&, Actor*, const Pointed&) { heard += "knock "; },
+                           .on_rightclick = [&](Pos, const Node&, Actor* who, ItemStack stack,
+                                                const Pointed&) -> std::optional<ItemStack> {
+                             heard += "open ";
+                             who->set_wielded_item("test:coal 2");
+                             if (stack.name() == "test:stone") return {};
+                             stack.take(1);
+                             return stack;
+                           }});
+    server.on_node_punched(
+        [&](Pos, const Node& node, Actor*, const Pointed&) { heard += std::string(node.name) + " "; });
   });
   TestPlayer ann = world.join();
   ann->set_pos({0, 1, 0});
@@ -202,8 +205,9 @@ TEST(Clicks, PunchesUseTheToolAndTheTimeBetweenThem) {
     } target;
     target.damage = &damage;
     server.content.register_entity("test:target", target);
-    server.content.register_tool("test:sword", {.tool_capabilities = ToolCapabilities{
-                                                    .full_punch_interval = 1, .damage_groups = {{"fleshy", 8}}, .punch_attack_uses = 3}});
+    server.content.register_tool(
+        "test:sword", {.tool_capabilities = ToolCapabilities{
+                           .full_punch_interval = 1, .damage_groups = {{"fleshy", 8}}, .punch_attack_uses = 3}});
   });
   TestPlayer ann = world.join();
   ann->set_pos({0, 1, 0});

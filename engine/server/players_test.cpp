@@ -196,6 +196,6 @@ TEST(Effects, SoundsAreRecordedAsPlayed) {
   world->stop_sound(*rain);
   Lines lines;
   for (const Effect& effect : world->take_effects()) lines.push_back(effect.line);
-  EXPECT_EQ(lines, (Lines{"sound dig gain=0.25 pos=1,2,3", "sound dig gain=0.5 player=ann",
-                          "sound rain gain=0.3 loop", "stop rain"}));
+  EXPECT_EQ(lines, (Lines{"sound dig gain=0.25 pos=1,2,3", "sound dig gain=0.5 player=ann", "sound rain gain=0.3 loop",
+                          "stop rain"}));
 }

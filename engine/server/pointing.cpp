@@ -61,7 +61,8 @@ bool before(const Hit& a, const Hit& b) {
 /// One line through the world that gathers what it meets.
 class Ray {
  public:
-  Ray(const World& world, Vec3 from, Vec3 to) : world_(world), from_(from), way_(to - from), length_(engine::length(way_)) {}
+  Ray(const World& world, Vec3 from, Vec3 to)
+      : world_(world), from_(from), way_(to - from), length_(engine::length(way_)) {}
 
   bool liquids = false;
   const NodeSet* also = nullptr;  // nodes that can be pointed at although others can't

@@ -24,7 +24,7 @@ namespace engine {
 
 /// How a server is made; what a world was made with stays with it.
 struct ServerOptions {
-  std::string folder{};  // the world's; "" is a world in memory
+  std::string folder{};                      // the world's; "" is a world in memory
   std::shared_ptr<class Database> memory{};  // for a world in memory that outlives its server
   std::optional<uint64_t> seed{};
   std::string generator{};  // "" = the world's own, `terrain` for a new one
@@ -32,10 +32,10 @@ struct ServerOptions {
   std::vector<PackageInfo> packages{};  // all that the game has, in order
   std::vector<std::string> only{}, with{}, without{};
   std::map<std::string, std::string> settings{};
-  std::unique_ptr<Clock> clock{};          // the real one when none is given
+  std::unique_ptr<Clock> clock{};  // the real one when none is given
   std::function<void(const LogLine&)> log_sink{};
   std::function<void(std::string_view)> print_sink{};  // the standard output when none is given
-  std::string source_folder{};             // the game's own, for read-only texts
+  std::string source_folder{};                         // the game's own, for read-only texts
 };
 
 enum class InventoryAction { move, put, take };
@@ -59,14 +59,14 @@ struct InventoryAddress {
   bool operator==(const InventoryAddress&) const = default;
 };
 struct DetachedCallbacks {
-  Slot<int(Inventory&, const std::string& from_list, int from_index, const std::string& to_list, int to_index, int count,
-           Actor*)>
+  Slot<int(Inventory&, const std::string& from_list, int from_index, const std::string& to_list, int to_index,
+           int count, Actor*)>
       allow_move{};
-  Slot<int(Inventory&, const std::string& list, int index, const ItemStack&, Actor*)> allow_put{}, allow_take{};
+  Slot<int(Inventory&, const std::string&list, int index, const ItemStack&, Actor*)> allow_put{}, allow_take{};
   Slot<void(Inventory&, const std::string& from_list, int from_index, const std::string& to_list, int to_index,
             int count, Actor*)>
       on_move{};
-  Slot<void(Inventory&, const std::string& list, int index, const ItemStack&, Actor*)> on_put{}, on_take{};
+  Slot<void(Inventory&, const std::string&list, int index, const ItemStack&, Actor*)> on_put{}, on_take{};
 };
 struct PlaceResult {
   ItemStack stack{};
@@ -145,7 +145,7 @@ class Server {
   Callbacks<bool(const std::string& name, const std::string& text)> on_chat;  // first true ends; the line is not sent
   /// Before a command runs; first true ends, and it does not run.
   Callbacks<bool(const std::string& name, const std::string& command, const std::string& param)> on_command;
-  Callbacks<void(const std::string& name, const std::string& by, const std::string& privilege)>  // or `all`
+  Callbacks<void(const std::string&name, const std::string&by, const std::string&privilege)>  // or `all`
       on_privilege_granted, on_privilege_revoked;
 
   // Time and work.

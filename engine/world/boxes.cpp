@@ -10,9 +10,7 @@ constexpr Pos kDown{0, -1, 0};
 
 bool is_facedir(ParamType2 type) { return type == ParamType2::facedir || type == ParamType2::colorfacedir; }
 bool is_fourdir(ParamType2 type) { return type == ParamType2::fourdir || type == ParamType2::color4dir; }
-bool is_wallmounted(ParamType2 type) {
-  return type == ParamType2::wallmounted || type == ParamType2::colorwallmounted;
-}
+bool is_wallmounted(ParamType2 type) { return type == ParamType2::wallmounted || type == ParamType2::colorwallmounted; }
 
 /// Where a node's carrier stands; below all but wallmounted ones.
 Pos carrier_of(const ItemDef& def, int param2) {
@@ -53,9 +51,9 @@ Box plate_at(Pos carrier) {
 /// Whether a node lets itself be joined on the side that faces `to`.
 bool can_join(const ItemDef& def, int param2, Pos to) {
   if (!def.connect_sides) return true;
-  static constexpr std::pair<std::string_view, Pos> kSides[] = {{"top", {0, 1, 0}},  {"bottom", {0, -1, 0}},
+  static constexpr std::pair<std::string_view, Pos> kSides[] = {{"top", {0, 1, 0}},    {"bottom", {0, -1, 0}},
                                                                 {"front", {0, 0, -1}}, {"left", {-1, 0, 0}},
-                                                                {"back", {0, 0, 1}}, {"right", {1, 0, 0}}};
+                                                                {"back", {0, 0, 1}},   {"right", {1, 0, 0}}};
   const int turn = turn_of(def, param2);
   for (const auto& [side, dir] : kSides)
     if (turn_facedir(dir, turn) == to) return def.connect_sides->contains(side);
@@ -107,7 +105,8 @@ void node_boxes(const World& world, Pos pos, Cell cell, BoxUse use, std::vector<
   }
   switch (boxes->type) {
     case BoxType::unset:
-    case BoxType::regular: return out.push_back(kCell.at(pos));
+    case BoxType::regular:
+      return out.push_back(kCell.at(pos));
     case BoxType::fixed: {
       const int turn = turn_of(def, cell.param2);
       for (const Box& box : boxes->fixed) out.push_back((turn ? turn_facedir(box, turn) : box).at(pos));
@@ -118,7 +117,8 @@ void node_boxes(const World& world, Pos pos, Cell cell, BoxUse use, std::vector<
       const Box& box = carrier.y > 0 ? boxes->wall_top : carrier.y < 0 ? boxes->wall_bottom : boxes->wall_side;
       return out.push_back((carrier.y ? box : on_wall(box, carrier)).at(pos));
     }
-    case BoxType::connected: return add_connected(world, pos, def, *boxes, out);
+    case BoxType::connected:
+      return add_connected(world, pos, def, *boxes, out);
   }
 }
 

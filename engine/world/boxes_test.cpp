@@ -80,7 +80,8 @@ TEST_F(Boxes, ConnectedNodesReachForWhatLetsItselfBeJoined) {
                                      .connects_to = "group:fence t:wall"});
   content.register_node(":t:wall", {});
   content.register_node(":t:stone", {});
-  content.register_node(":t:gate", {.groups = "fence=1", .paramtype2 = ParamType2::facedir, .connect_sides = NameList("left right")});
+  content.register_node(
+      ":t:gate", {.groups = "fence=1", .paramtype2 = ParamType2::facedir, .connect_sides = NameList("left right")});
   const struct {
     std::string_view beside;
     int param2;
@@ -88,7 +89,8 @@ TEST_F(Boxes, ConnectedNodesReachForWhatLetsItselfBeJoined) {
   } cases[] = {{"t:fence", 0, true}, {"t:wall", 0, true},  {"t:stone", 0, false},
                {"t:gate", 0, true},  {"t:gate", 1, false}, {"t:gate", 2, true}};
   for (const auto& c : cases)
-    EXPECT_EQ(of("t:fence", 0, BoxUse::collision, c.beside, c.param2).size(), c.joins ? 2u : 1u) << c.beside << c.param2;
+    EXPECT_EQ(of("t:fence", 0, BoxUse::collision, c.beside, c.param2).size(), c.joins ? 2u : 1u)
+        << c.beside << c.param2;
 }
 
 }  // namespace

@@ -1,6 +1,5 @@
-#include "soloquarry/soloquarry.h"
-
 #include "default/contracts.h"
+#include "soloquarry/soloquarry.h"
 
 namespace soloquarry {
 namespace {
@@ -24,7 +23,7 @@ HudElement countdown() {
 
 struct Clocks {
   int64_t since_drop = 0, since_shown = 0;  // whole microseconds: equal steps never drift
-  std::map<std::string, int> huds{};  // the countdown of each player
+  std::map<std::string, int> huds{};        // the countdown of each player
 };
 
 void step(Server& server, const Soloquarry& soloquarry, Clocks& clocks, double dtime) {
@@ -67,7 +66,8 @@ void init(Server& server) {
   server.on_respawn(place);
 
   const auto clocks = std::make_shared<Clocks>();
-  server.on_join([clocks](Player& player, std::optional<int64_t>) { clocks->huds[player.name()] = player.add_hud(countdown()); });
+  server.on_join(
+      [clocks](Player& player, std::optional<int64_t>) { clocks->huds[player.name()] = player.add_hud(countdown()); });
   server.on_leave([clocks](Player& player) { clocks->huds.erase(player.name()); });
   server.on_step([&server, &soloquarry, clocks](double dtime) { step(server, soloquarry, *clocks, dtime); });
 }

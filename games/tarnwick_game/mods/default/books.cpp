@@ -37,7 +37,8 @@ std::string page_text(const Book& book) {
   if (!book.has_pages) return book.text;
   const auto lines = engine::split(book.text, '\n');
   std::string page;
-  for (size_t i = size_t(std::max(0, book.page - 1)) * kPageLines, end = i + kPageLines; i < end && i < lines.size(); ++i)
+  for (size_t i = size_t(std::max(0, book.page - 1)) * kPageLines, end = i + kPageLines; i < end && i < lines.size();
+       ++i)
     page += lines[i] + "\n";
   return page.empty() ? book.text : page;
 }
@@ -64,8 +65,7 @@ void show_book(Books& books, Player& player, const Book& book) {
   const bool owns = book.owner == player.name();
   Form form;
   form.size(8, 8);
-  if (owns && !book.blank())
-    form.tabheader(0, 0, "book_header", {t("Write"), t("Read")}, books.tab, false, false);
+  if (owns && !book.blank()) form.tabheader(0, 0, "book_header", {t("Write"), t("Read")}, books.tab, false, false);
   if (book.blank() || (owns && books.tab == 1))
     add_write_view(form, t, book);
   else
@@ -97,9 +97,8 @@ std::string clean(std::string text, size_t bytes, std::string_view keep) {
 void write_book(Books& books, ItemStack& stack, const std::string& title, const std::string& text, Player& player) {
   auto& meta = stack.meta();
   const std::string clean_title = clean(title, kTitle, ""), clean_text = clean(text, kText, "\t\n");
-  const std::string short_title = clean_title.size() <= kShortTitle
-                                      ? clean_title
-                                      : engine::cut_text(clean_title, kShortTitle - 3) + "...";
+  const std::string short_title =
+      clean_title.size() <= kShortTitle ? clean_title : engine::cut_text(clean_title, kShortTitle - 3) + "...";
   const auto lines = std::count(clean_text.begin(), clean_text.end(), '\n') + 1;
   meta.set("title", clean_title);
   meta.set("text", clean_text);
@@ -136,8 +135,8 @@ void book_submitted(Books& books, Player& player, const engine::Fields& fields) 
   const int slot = writer->second;
   ItemStack stack = player.inventory()->get_stack(player.wield_list(), slot);
   if (stack.name() != "default:book" && stack.name() != "default:book_written")
-    return books.server.chat_to(player.name(), books.default_.get_translator(
-                                                   "The book you were writing to mysteriously disappeared."));
+    return books.server.chat_to(
+        player.name(), books.default_.get_translator("The book you were writing to mysteriously disappeared."));
   const Book book = read_book(stack, player.name());
   const bool owns = stack.meta().get("owner") == player.name();
 
@@ -166,7 +165,9 @@ void register_books(Server& server, Default& default_) {
   const auto books = std::make_shared<Books>(Books{server, default_});
   for (const char* name : {"default:book", "default:book_written"})
     server.content.override_item(name, [&](ItemDef& def) {
-      def.on_use = [books](ItemStack stack, Actor* user, const Pointed&) { return use_book(*books, std::move(stack), user); };
+      def.on_use = [books](ItemStack stack, Actor* user, const Pointed&) {
+        return use_book(*books, std::move(stack), user);
+      };
     });
   server.content.override_item("default:book_written", [](ItemDef& def) { def.stack_max = 1; });
   server.on_form_submitted([books](Player& player, const std::string& form_name, const engine::Fields& fields) {

@@ -43,10 +43,13 @@ TEST_F(BooksTest, KeepWhatIsFitToKeep) {
   for (const Case& c : std::initializer_list<Case>{
            {"A tale", lines(14), "A tale", lines(14), "\"A tale\" by ann", 1},
            {"", "", "", "", "\"\" by ann", 1},
-           {"Two\r\nlines\t\x1b(T@x)", "a\tb\r\nc\rd\x07" "e\x7f\x1b", "Twolines(T@x)", "a\tb\nc\nde",
-            "\"Twolines(T@x)\" by ann", 1},
+           {"Two\r\nlines\t\x1b(T@x)",
+            "a\tb\r\nc\rd\x07"
+            "e\x7f\x1b",
+            "Twolines(T@x)", "a\tb\nc\nde", "\"Twolines(T@x)\" by ann", 1},
            {times("x", 38), lines(15), times("x", 38), lines(15), "\"" + times("x", 38) + "\" by ann", 2},
-           {times("x", 39), lines(29) + "\n", times("x", 39), lines(29) + "\n", "\"" + times("x", 35) + "...\" by ann", 3},
+           {times("x", 39), lines(29) + "\n", times("x", 39), lines(29) + "\n", "\"" + times("x", 35) + "...\" by ann",
+            3},
            {times(snowman, 50), times(snowman, 5000), times(snowman, 26), times(snowman, 3333),
             "\"" + times(snowman, 11) + "...\" by ann", 1}}) {
     SCOPED_TRACE(c.description);
@@ -186,7 +189,8 @@ TEST_F(BooksTest, SignsSayWhatWasWritten) {
            {"To \"the\"\n\\mine", "To \"the\"\n\\mine", "\"To \"the\"\n\\mine\"", "\"To \\\"the\\\"\\\n\\\\mine\""},
            {"a\r\n\tb\x1b\x07", "a\n\tb", "\"a\n\tb\"", "\"a\\\n\tb\""},
            {"\x01\x02", "", "", "\"\""},
-           {std::string(512, 'x'), std::string(512, 'x'), '"' + std::string(512, 'x') + '"', '"' + std::string(512, 'x') + '"'}}) {
+           {std::string(512, 'x'), std::string(512, 'x'), '"' + std::string(512, 'x') + '"',
+            '"' + std::string(512, 'x') + '"'}}) {
     ann.right(kPlace);
     EXPECT_TRUE(ann.clients().submit(*ann, {{"text", c.text}, {"quit", "true"}}));
     EXPECT_EQ(meta(kPlace).get("text"), c.kept);

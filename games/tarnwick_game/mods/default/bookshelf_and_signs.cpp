@@ -31,16 +31,16 @@ void update_bookshelf(Server& server, Default& default_, Pos pos) {
   }
   const auto& t = default_.get_translator;
   meta.set("form", form.text());
-  meta.set("infotext", written + empty == 0 ? t("Empty Bookshelf")
-                                            : t("Bookshelf (@1 written, @2 empty books)", written, empty));
+  meta.set("infotext",
+           written + empty == 0 ? t("Empty Bookshelf") : t("Bookshelf (@1 written, @2 empty books)", written, empty));
 }
 
 void register_bookshelf(Server& server, Default& default_) {
   const auto update = [&server, &default_](Pos pos) { update_bookshelf(server, default_, pos); };
   ItemDef def{.description = default_.get_translator("Bookshelf"),
               .groups = "choppy=3 oddly_breakable_by_hand=2 flammable=3"};
-  def.tiles = {"default_wood.png", "default_wood.png", "default_wood.png", "default_wood.png", "default_bookshelf.png",
-               "default_bookshelf.png"};
+  def.tiles = {"default_wood.png", "default_wood.png",      "default_wood.png",
+               "default_wood.png", "default_bookshelf.png", "default_bookshelf.png"};
   def.paramtype2 = engine::ParamType2::facedir;
   def.is_ground_content = false;
   def.sounds = default_.node_sound_wood_defaults({});

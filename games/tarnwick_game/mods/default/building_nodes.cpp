@@ -16,11 +16,16 @@ struct WoodRow {
 constexpr std::string_view kHardwood = "choppy=2 oddly_breakable_by_hand=2 flammable=2",
                            kSoftwood = "choppy=3 oddly_breakable_by_hand=2 flammable=3";
 constexpr WoodRow kWoods[] = {
-    {"wood", "fence_wood", "Apple Wood Fence", kHardwood, "fence_rail_wood", "Apple Wood Fence Rail", kHardwood, "mese_post_light", "Apple Wood Mese Post Light"},
-    {"acacia_wood", "fence_acacia_wood", "Acacia Wood Fence", kHardwood, "fence_rail_acacia_wood", "Acacia Wood Fence Rail", kHardwood, "mese_post_light_acacia_wood", "Acacia Wood Mese Post Light"},
-    {"junglewood", "fence_junglewood", "Jungle Wood Fence", kHardwood, "fence_rail_junglewood", "Jungle Wood Fence Rail", kHardwood, "mese_post_light_junglewood", "Jungle Wood Mese Post Light"},
-    {"pine_wood", "fence_pine_wood", "Pine Wood Fence", kSoftwood, "fence_rail_pine_wood", "Pine Wood Fence Rail", kSoftwood, "mese_post_light_pine_wood", "Pine Wood Mese Post Light"},
-    {"aspen_wood", "fence_aspen_wood", "Aspen Wood Fence", kSoftwood, "fence_rail_aspen_wood", "Aspen Wood Fence Rail", "choppy=3 oddly_breakable_by_hand=2 flammable=2", "mese_post_light_aspen_wood", "Aspen Wood Mese Post Light"},
+    {"wood", "fence_wood", "Apple Wood Fence", kHardwood, "fence_rail_wood", "Apple Wood Fence Rail", kHardwood,
+     "mese_post_light", "Apple Wood Mese Post Light"},
+    {"acacia_wood", "fence_acacia_wood", "Acacia Wood Fence", kHardwood, "fence_rail_acacia_wood",
+     "Acacia Wood Fence Rail", kHardwood, "mese_post_light_acacia_wood", "Acacia Wood Mese Post Light"},
+    {"junglewood", "fence_junglewood", "Jungle Wood Fence", kHardwood, "fence_rail_junglewood",
+     "Jungle Wood Fence Rail", kHardwood, "mese_post_light_junglewood", "Jungle Wood Mese Post Light"},
+    {"pine_wood", "fence_pine_wood", "Pine Wood Fence", kSoftwood, "fence_rail_pine_wood", "Pine Wood Fence Rail",
+     kSoftwood, "mese_post_light_pine_wood", "Pine Wood Mese Post Light"},
+    {"aspen_wood", "fence_aspen_wood", "Aspen Wood Fence", kSoftwood, "fence_rail_aspen_wood", "Aspen Wood Fence Rail",
+     "choppy=3 oddly_breakable_by_hand=2 flammable=2", "mese_post_light_aspen_wood", "Aspen Wood Mese Post Light"},
 };
 
 std::string texture(std::string_view name) { return "default_" + std::string(name) + ".png"; }

@@ -16,7 +16,8 @@ constexpr ChestRow kChests[] = {
 };
 
 std::string chest_form(const Default& default_, Pos pos) {
-  const std::string here = "nodemeta:" + std::to_string(pos.x) + "," + std::to_string(pos.y) + "," + std::to_string(pos.z);
+  const std::string here =
+      "nodemeta:" + std::to_string(pos.x) + "," + std::to_string(pos.y) + "," + std::to_string(pos.z);
   Form form;
   form.size(8, 9)
       .list(here, "main", 0, 0.3, 8, 4)
@@ -83,8 +84,8 @@ bool close_lid(Server& server, Default& default_, const std::string& player_name
 engine::Slot<std::optional<ItemStack>(Pos, const Node&, Actor*, ItemStack, const Pointed&)> opener(
     Server& server, Default& default_, const std::string& name, const ChestDef& chest) {
   return [&server, &default_, name, sound_open = chest.sound_open, sound_close = chest.sound_close,
-          locked = chest.protected_](Pos pos, const Node&, Actor* clicker, ItemStack, const Pointed&)
-             -> std::optional<ItemStack> {
+          locked = chest.protected_](Pos pos, const Node&, Actor* clicker, ItemStack,
+                                     const Pointed&) -> std::optional<ItemStack> {
     Player* const player = engine::as_player(clicker);
     if (!player || (locked && !default_.can_interact_with_node(player, pos))) return {};
     open_chest(server, default_, pos, *player, sound_open, {pos, sound_close, name});
@@ -145,9 +146,10 @@ void make_locked(Server& server, Default& default_, ItemDef& def) {
   def.allow_move = [&default_](Pos pos, const std::string&, int, const std::string&, int, int count, Actor* player) {
     return default_.can_interact_with_node(player, pos) ? count : 0;
   };
-  def.allow_put = def.allow_take = [&default_](Pos pos, const std::string&, int, const ItemStack& stack, Actor* player) {
-    return default_.can_interact_with_node(player, pos) ? stack.count() : 0;
-  };
+  def.allow_put =
+      def.allow_take = [&default_](Pos pos, const std::string&, int, const ItemStack& stack, Actor* player) {
+        return default_.can_interact_with_node(player, pos) ? stack.count() : 0;
+      };
   def.extensions.get<BlastNode>().on_blast = [](Pos, double) { return std::vector<std::string>(); };
   auto& keys = def.extensions.get<KeyNode>();
   keys.on_key_use = [&server, &default_](Pos pos, Player& player) { use_key(server, default_, pos, player); };
@@ -202,8 +204,10 @@ void register_load_modifiers(Server& server, const std::string& prefixed_name, c
               "_open",
       .nodenames = name + "_open",
       .every_load = true,
-      .action = [&server, name](Pos pos, const Node& node,
-                                double) { server.world.swap_node(pos, Node{name, 0, node.param2}); },
+      .action =
+          [&server, name](Pos pos, const Node& node, double) {
+            server.world.swap_node(pos, Node{name, 0, node.param2});
+          },
   });
 }
 
@@ -259,13 +263,14 @@ void register_chests(Server& server, Default& default_) {
                    .sound_open = "default_chest_open",
                    .sound_close = "default_chest_close",
                    .protected_ = row.locked};
-    chest.node.tiles = {"default_chest_top.png",  "default_chest_top.png",  "default_chest_side.png",
-                        "default_chest_side.png", std::string(row.front), "default_chest_inside.png"};
+    chest.node.tiles = {"default_chest_top.png",  "default_chest_top.png", "default_chest_side.png",
+                        "default_chest_side.png", std::string(row.front),  "default_chest_inside.png"};
     chest.node.sounds = default_.node_sound_wood_defaults({});
     chests.register_chest(std::string(row.name), std::move(chest));
     server.hooks.register_craft(engine::fuel(row.name, 30));
   }
-  const std::string ring = "group:wood group:wood group:wood / group:wood M group:wood / group:wood group:wood group:wood";
+  const std::string ring =
+      "group:wood group:wood group:wood / group:wood M group:wood / group:wood group:wood group:wood";
   server.hooks.register_craft(engine::shaped("default:chest", engine::replace_all(ring, "M", "-")));
   server.hooks.register_craft(
       engine::shaped("default:chest_locked", engine::replace_all(ring, "M", "default:steel_ingot")));

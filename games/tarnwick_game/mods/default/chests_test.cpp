@@ -36,7 +36,9 @@ TEST_F(ChestsTest, TheLidClosesBehindTheLastWhoLookedIn) {
 
   // Whoever opens it again in time keeps it open; another chest, another form and leaving let it close.
   const std::function<void()> ways[] = {[&] { ann.right(kOther); },
-                                        [&] { ann.clients().submit_raw(*ann, "", {{"quit", "true"}}); },
+                                        [&] {
+                                          ann.clients().submit_raw(*ann, "", {{"quit", "true"}});
+                                        },
                                         [&] { ann.leave(), world.join("ann"); }};
   for (const auto& turn_away : ways) {
     ann.right(kChest);
@@ -121,7 +123,8 @@ TEST_F(ChestsTest, OnlyTheOwnerAndKeysOpenALockedChest) {
     if (held.name() == "test:key") lock.on_key_use(kChest, *bob);
     world.wait(0.2);
     EXPECT_EQ(bob.clients().form_open(*bob), key.opens);
-    EXPECT_EQ(bool(bob.clients().move_items(*bob, address(kChest), "main", 1, "current_player", "main", 2, 1)), key.opens);
+    EXPECT_EQ(bool(bob.clients().move_items(*bob, address(kChest), "main", 1, "current_player", "main", 2, 1)),
+              key.opens);
     EXPECT_EQ(list(kChest, "main") == things, !key.opens);
     EXPECT_EQ(bob->wielded_item(), held);
     bob.clients().move_items(*bob, "current_player", "main", 2, address(kChest), "main", 1, 1);

@@ -33,18 +33,20 @@ constexpr ItemRow kItems[] = {
 
 constexpr std::pair<std::string_view, std::string_view> kRecipes[] = {
     {"default:book", "default:paper / default:paper / default:paper"},
-    {"default:bronze_ingot 9", "default:copper_ingot default:copper_ingot default:copper_ingot / "
-                               "default:copper_ingot default:tin_ingot default:copper_ingot / "
-                               "default:copper_ingot default:copper_ingot default:copper_ingot"},
+    {"default:bronze_ingot 9",
+     "default:copper_ingot default:copper_ingot default:copper_ingot / "
+     "default:copper_ingot default:tin_ingot default:copper_ingot / "
+     "default:copper_ingot default:copper_ingot default:copper_ingot"},
     {"default:clay_brick 4", "default:brick"},
     {"default:clay_lump 4", "default:clay"},
     {"default:coal_lump 9", "default:coalblock"},
     {"default:copper_ingot 9", "default:copperblock"},
     {"default:diamond 9", "default:diamondblock"},
     {"default:gold_ingot 9", "default:goldblock"},
-    {"default:mese_crystal", "default:mese_crystal_fragment default:mese_crystal_fragment default:mese_crystal_fragment / "
-                             "default:mese_crystal_fragment default:mese_crystal_fragment default:mese_crystal_fragment / "
-                             "default:mese_crystal_fragment default:mese_crystal_fragment default:mese_crystal_fragment"},
+    {"default:mese_crystal",
+     "default:mese_crystal_fragment default:mese_crystal_fragment default:mese_crystal_fragment / "
+     "default:mese_crystal_fragment default:mese_crystal_fragment default:mese_crystal_fragment / "
+     "default:mese_crystal_fragment default:mese_crystal_fragment default:mese_crystal_fragment"},
     {"default:mese_crystal 9", "default:mese"},
     {"default:mese_crystal_fragment 9", "default:mese_crystal"},
     {"default:obsidian_shard 9", "default:obsidian"},
@@ -59,8 +61,11 @@ constexpr std::pair<std::string_view, std::string_view> kCooking[] = {
     {"default:gold_lump", "default:gold_ingot"}, {"default:iron_lump", "default:steel_ingot"},
     {"default:tin_lump", "default:tin_ingot"},
 };
-constexpr std::pair<std::string_view, double> kFuels[] = {
-    {"default:book", 3}, {"default:book_written", 3}, {"default:coal_lump", 40}, {"default:paper", 1}, {"group:stick", 1}};
+constexpr std::pair<std::string_view, double> kFuels[] = {{"default:book", 3},
+                                                          {"default:book_written", 3},
+                                                          {"default:coal_lump", 40},
+                                                          {"default:paper", 1},
+                                                          {"group:stick", 1}};
 
 }  // namespace
 

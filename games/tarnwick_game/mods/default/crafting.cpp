@@ -12,18 +12,26 @@ constexpr std::pair<std::string_view, std::string_view> kRecipes[] = {
     {"default:wood", "default:bush_stem"},
     {"default:acacia_wood", "default:acacia_bush_stem"},
     {"default:pine_wood", "default:pine_bush_stem"},
-    {"default:sign_wall_steel 3", "default:steel_ingot default:steel_ingot default:steel_ingot / default:steel_ingot default:steel_ingot default:steel_ingot / - group:stick -"},
-    {"default:sign_wall_wood 3", "group:wood group:wood group:wood / group:wood group:wood group:wood / - group:stick -"},
+    {"default:sign_wall_steel 3",
+     "default:steel_ingot default:steel_ingot default:steel_ingot / default:steel_ingot default:steel_ingot "
+     "default:steel_ingot / - group:stick -"},
+    {"default:sign_wall_wood 3",
+     "group:wood group:wood group:wood / group:wood group:wood group:wood / - group:stick -"},
     {"default:bronze_ingot 9", "default:bronzeblock"},
     {"default:snow 9", "default:snowblock"},
     {"default:sand 4", "default:sandstone"},
     {"default:desert_sand 4", "default:desert_sandstone"},
     {"default:silver_sand 4", "default:silver_sandstone"},
-    {"default:bookshelf", "group:wood group:wood group:wood / default:book default:book default:book / group:wood group:wood group:wood"},
-    {"default:ladder_wood 5", "group:stick - group:stick / group:stick group:stick group:stick / group:stick - group:stick"},
-    {"default:ladder_steel 15", "default:steel_ingot - default:steel_ingot / default:steel_ingot default:steel_ingot default:steel_ingot / default:steel_ingot - default:steel_ingot"},
+    {"default:bookshelf",
+     "group:wood group:wood group:wood / default:book default:book default:book / group:wood group:wood group:wood"},
+    {"default:ladder_wood 5",
+     "group:stick - group:stick / group:stick group:stick group:stick / group:stick - group:stick"},
+    {"default:ladder_steel 15",
+     "default:steel_ingot - default:steel_ingot / default:steel_ingot default:steel_ingot default:steel_ingot / "
+     "default:steel_ingot - default:steel_ingot"},
     {"default:meselamp", "default:glass / default:mese_crystal"},
-    {"default:large_cactus_seedling", "- default:cactus - / default:cactus default:cactus default:cactus / - default:cactus -"},
+    {"default:large_cactus_seedling",
+     "- default:cactus - / default:cactus default:cactus default:cactus / - default:cactus -"},
 };
 
 /// A square full of one item.

@@ -98,7 +98,7 @@ struct Default : engine::Package {
   Slot<void(Pos, const Node&, Actor* digger, int max_height)> dig_up;
 
   // Registrars.
-  Slot<void(const std::string& name, FenceDef)> register_fence, register_fence_rail, register_mesepost;
+  Slot<void(const std::string&name, FenceDef)> register_fence, register_fence_rail, register_mesepost;
   Slot<void(const LeafDecay&)> register_leafdecay;
   Slot<bool(Pos, Actor*, ItemStack&, const Pointed&)> after_place_leaves;
 

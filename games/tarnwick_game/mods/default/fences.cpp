@@ -88,7 +88,8 @@ void add_fence_registrars(Server& server, Default& default_) {
     const std::string dark = def.texture + "^default_mese_post_light_side_dark.png^[makealpha:0,0,0";
     set_if_empty(node.wield_image, light);
     if (node.drawtype == engine::DrawType::normal) node.drawtype = engine::DrawType::nodebox;
-    if (node.node_box.type == engine::BoxType::unset) node.node_box = engine::fixed_box(sixteenths(-2, -8, -2, 2, 8, 2));
+    if (node.node_box.type == engine::BoxType::unset)
+      node.node_box = engine::fixed_box(sixteenths(-2, -8, -2, 2, 8, 2));
     if (node.tiles.empty()) node.tiles = {def.texture, def.texture, dark, dark, light, light};
     set_if_empty(node.use_texture_alpha, "opaque");
     node.paramtype = engine::ParamType::light;

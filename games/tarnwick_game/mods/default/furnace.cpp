@@ -43,8 +43,8 @@ void put_out(Server& server, Pos pos, const ItemStack& item) {
 }
 
 void start_sound(Furnaces& furnaces, Pos pos) {
-  const auto handle = furnaces.server.play_sound("default_furnace_active",
-                                                 {.pos = pos, .gain = 0.25, .max_hear_distance = 16});
+  const auto handle =
+      furnaces.server.play_sound("default_furnace_active", {.pos = pos, .gain = 0.25, .max_hear_distance = 16});
   if (!handle) return;
   auto& here = furnaces.sounds[pos];
   here.push_back(*handle);
@@ -191,7 +191,8 @@ bool furnace_timer(Furnaces& furnaces, Pos pos, double elapsed) {
   return active;
 }
 
-int allow_put(Server& server, Default& default_, Pos pos, const std::string& list, const ItemStack& stack, Actor* player) {
+int allow_put(Server& server, Default& default_, Pos pos, const std::string& list, const ItemStack& stack,
+              Actor* player) {
   if (server.hooks.is_protected(pos, name_of(player))) return 0;
   if (list == "src") return stack.count();
   if (list != "fuel" || query(server, CraftMethod::fuel, {stack}).time == 0) return 0;
@@ -238,10 +239,11 @@ ItemDef furnace_def(Furnaces& furnaces) {
 
 void register_furnace(Server& server, Default& default_) {
   const std::string arrow = "gui_furnace_arrow_bg.png^[transformR270", flame = "default_furnace_fire_bg.png";
-  default_.get_furnace_inactive_form = [&default_, arrow, flame] { return furnace_form(default_, flame, arrow).text(); };
+  default_.get_furnace_inactive_form = [&default_, arrow, flame] {
+    return furnace_form(default_, flame, arrow).text();
+  };
   default_.get_furnace_active_form = [&default_, flame](int fuel_percent, int item_percent) {
-    return furnace_form(default_,
-                        flame + "^[lowpart:" + std::to_string(fuel_percent) + ":default_furnace_fire_fg.png",
+    return furnace_form(default_, flame + "^[lowpart:" + std::to_string(fuel_percent) + ":default_furnace_fire_fg.png",
                         "gui_furnace_arrow_bg.png^[lowpart:" + std::to_string(item_percent) +
                             ":gui_furnace_arrow_fg.png^[transformR270")
         .text();

@@ -15,7 +15,9 @@ class FurnaceTest : public GameTest {
     ann.clients().close(*ann);
     return stack.count() - ann->wielded_item().count();
   }
-  std::string contents() { return list(kFurnace, "src") + " | " + list(kFurnace, "fuel") + " | " + list(kFurnace, "dst"); }
+  std::string contents() {
+    return list(kFurnace, "src") + " | " + list(kFurnace, "fuel") + " | " + list(kFurnace, "dst");
+  }
 };
 
 TEST_F(FurnaceTest, Cooks) {
@@ -30,12 +32,12 @@ TEST_F(FurnaceTest, Cooks) {
             "Furnace inactive\n(Item: Empty; Fuel: 0%)"},
            {"no food", "default:dirt", "default:coal_lump", 1, "default:dirt | default:coal_lump | -, -, -, -",
             "Furnace inactive\n(Item: Not cookable; Fuel: 0%)"},
-           {"the first second counts", "default:sand 2", "default:coal_lump", 1,
-            "default:sand 2 | - | -, -, -, -", "Furnace active\n(Item: 33%; Fuel: 98%)"},
+           {"the first second counts", "default:sand 2", "default:coal_lump", 1, "default:sand 2 | - | -, -, -, -",
+            "Furnace active\n(Item: 33%; Fuel: 98%)"},
            {"done", "default:sand 2", "default:coal_lump", 4, "default:sand | - | default:glass, -, -, -",
             "Furnace active\n(Item: 33%; Fuel: 90%)"},
-           {"one fuel after the other", "default:sand 3", "default:stick 9", 9,
-            "- | - | default:glass 3, -, -, -", "Furnace active\n(Item: 0%; Fuel: 0%)"},
+           {"one fuel after the other", "default:sand 3", "default:stick 9", 9, "- | - | default:glass 3, -, -, -",
+            "Furnace active\n(Item: 0%; Fuel: 0%)"},
            {"out of fuel half-way", "default:sand 2", "default:stick 4", 5, "default:sand | - | default:glass, -, -, -",
             "Furnace inactive\n(Item: 0%; Fuel: Empty)"},
            {"containers", "test:raw", "test:oil", 20, "test:raw | - | test:can, -, -, -",
@@ -50,8 +52,8 @@ TEST_F(FurnaceTest, Cooks) {
     world.wait(c.seconds);
     EXPECT_EQ(contents(), c.contents);
     EXPECT_EQ(infotext(kFurnace), c.infotext);
-    EXPECT_EQ(world.node(kFurnace), infotext(kFurnace).starts_with("Furnace active") ? "default:furnace_active"
-                                                                                     : "default:furnace");
+    EXPECT_EQ(world.node(kFurnace),
+              infotext(kFurnace).starts_with("Furnace active") ? "default:furnace_active" : "default:furnace");
     EXPECT_EQ(world->world.get_node(kFurnace).param2, 2);
   }
 }

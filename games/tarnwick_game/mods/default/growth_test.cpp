@@ -39,8 +39,10 @@ TEST_F(GrowthTest, TheWorldChangesByItself) {
     double time = 0.5;
     int param2 = 0;
   };
-  const Put sand{{0, 0, 0}, "default:sand"}, soil{{0, 0, 0}, "default:dirt_with_grass"}, dirt{{0, 0, 0}, "default:dirt"};
-  const Put cactus{{0, 1, 0}, "default:cactus"}, papyrus{{0, 1, 0}, "default:papyrus"}, roof{{0, 1, 0}, "default:stone"};
+  const Put sand{{0, 0, 0}, "default:sand"}, soil{{0, 0, 0}, "default:dirt_with_grass"},
+      dirt{{0, 0, 0}, "default:dirt"};
+  const Put cactus{{0, 1, 0}, "default:cactus"}, papyrus{{0, 1, 0}, "default:papyrus"},
+      roof{{0, 1, 0}, "default:stone"};
   const auto still = [](Pos at, const char* node = "default:river_water_source") { return Put{at, node}; };
   for (const Case& c : std::initializer_list<Case>{
            {"cactus", {sand, cactus}, {0, 4, 0}, "default:cactus"},
@@ -53,19 +55,36 @@ TEST_F(GrowthTest, TheWorldChangesByItself) {
            {"papyrus far from water", {soil, papyrus, still({4, 0, 0})}, {0, 2, 0}, "air"},
            {"papyrus on sand", {sand, papyrus, still({3, 0, 0})}, {0, 2, 0}, "air"},
            {"lava beside water", {{{0, 0, 0}, "default:lava_source"}, still({1, 0, 0})}, {0, 0, 0}, "default:obsidian"},
-           {"running lava beside ice", {{{0, 1, 0}, "default:lava_source"}, {{3, 1, 0}, "default:ice"}}, {2, 1, 0}, "default:stone"},
+           {"running lava beside ice",
+            {{{0, 1, 0}, "default:lava_source"}, {{3, 1, 0}, "default:ice"}},
+            {2, 1, 0},
+            "default:stone"},
            {"bare dirt", {dirt}, {0, 0, 0}, "default:dirt"},
-           {"dirt beside a cover", {dirt, {{1, 0, 1}, "default:dirt_with_dry_grass"}, {{0, 1, 0}, "default:grass_1"}}, {0, 0, 0}, "default:dirt_with_dry_grass"},
+           {"dirt beside a cover",
+            {dirt, {{1, 0, 1}, "default:dirt_with_dry_grass"}, {{0, 1, 0}, "default:grass_1"}},
+            {0, 0, 0},
+            "default:dirt_with_dry_grass"},
            {"dirt under grass", {dirt, {{0, 1, 0}, "default:grass_1"}}, {0, 0, 0}, "default:dirt_with_grass"},
-           {"dirt under dry grass", {dirt, {{0, 1, 0}, "default:dry_grass_2"}}, {0, 0, 0}, "default:dirt_with_dry_grass"},
+           {"dirt under dry grass",
+            {dirt, {{0, 1, 0}, "default:dry_grass_2"}},
+            {0, 0, 0},
+            "default:dirt_with_dry_grass"},
            {"dirt under snow", {dirt, {{0, 1, 0}, "default:snow"}}, {0, 0, 0}, "default:dirt_with_snow"},
            {"dirt under grass at night", {dirt, {{0, 1, 0}, "default:grass_1"}}, {0, 0, 0}, "default:dirt", 0},
            {"grass under glass", {soil, {{0, 1, 0}, "default:glass"}}, {0, 0, 0}, "default:dirt_with_grass"},
            {"grass under stone", {soil, roof}, {0, 0, 0}, "default:dirt"},
            {"grass under water", {soil, still({0, 1, 0})}, {0, 0, 0}, "default:dirt"},
-           {"savanna under stone", {{{0, 0, 0}, "default:dry_dirt_with_dry_grass"}, roof}, {0, 0, 0}, "default:dry_dirt"},
+           {"savanna under stone",
+            {{{0, 0, 0}, "default:dry_dirt_with_dry_grass"}, roof},
+            {0, 0, 0},
+            "default:dry_dirt"},
            {"cobble by the water", {{{0, 0, 0}, "default:cobble"}, still({1, 0, 0})}, {0, 0, 0}, "default:mossycobble"},
-           {"stairs by the water", {{{0, 0, 0}, "stairs:stair_cobble", 22}, still({1, 0, 0})}, {0, 0, 0}, "stairs:stair_mossycobble", 0.5, 22},
+           {"stairs by the water",
+            {{{0, 0, 0}, "stairs:stair_cobble", 22}, still({1, 0, 0})},
+            {0, 0, 0},
+            "stairs:stair_mossycobble",
+            0.5,
+            22},
        }) {
     SCOPED_TRACE(c.name);
     clear();
@@ -152,7 +171,9 @@ TEST_F(GrowthTest, TreesGrowCellByCellInTheOldLand) {
     return y;
   };
   const auto fell = [&] {
-    for (const Pos pos : world->world.nodes_in_area({-9, 1, -9}, {9, 24, 9}, "group:leaves group:tree default:apple default:snow").positions)
+    for (const Pos pos :
+         world->world.nodes_in_area({-9, 1, -9}, {9, 24, 9}, "group:leaves group:tree default:apple default:snow")
+             .positions)
       world->world.swap_node(pos, Node{"air"});
   };
   int apples = 0;

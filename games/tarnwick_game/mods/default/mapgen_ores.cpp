@@ -39,7 +39,9 @@ constexpr BandRow kBands[] = {
 constexpr BlobRow kBlobs[] = {
     {"default:clay", "default:sand", -15, 0, -316},
     {"default:silver_sand", "default:stone", kDeep, kHigh, 2316},
-    {"default:dirt", "default:stone", -31, kHigh, 17676, "taiga snowy_grassland grassland coniferous_forest deciduous_forest deciduous_forest_shore rainforest rainforest_swamp"},
+    {"default:dirt", "default:stone", -31, kHigh, 17676,
+     "taiga snowy_grassland grassland coniferous_forest deciduous_forest deciduous_forest_shore rainforest "
+     "rainforest_swamp"},
     {"default:gravel", "default:stone", kDeep, kHigh, 766},
 };
 
@@ -129,18 +131,17 @@ OreDef blob(const BlobRow& row) {
 
 OreDef band(const BandRow& row) {
   constexpr int kSwing = 16;
-  return {.ore_type = OreType::stratum,
-          .ore = std::string(row.ore),
-          .wherein = row.wherein,
-          .y_min = row.height - kSwing - 2,
-          .y_max = row.height + kSwing + 2,
-          .noise_params = NoiseSpec{.offset = double(row.height),
-                                    .scale = kSwing,
-                                    .spread = {128, 128, 128},
-                                    .seed = 90122,
-                                    .octaves = 1},
-          .biomes = row.biome,
-          .stratum_thickness = row.thickness};
+  return {
+      .ore_type = OreType::stratum,
+      .ore = std::string(row.ore),
+      .wherein = row.wherein,
+      .y_min = row.height - kSwing - 2,
+      .y_max = row.height + kSwing + 2,
+      .noise_params =
+          NoiseSpec{
+              .offset = double(row.height), .scale = kSwing, .spread = {128, 128, 128}, .seed = 90122, .octaves = 1},
+      .biomes = row.biome,
+      .stratum_thickness = row.thickness};
 }
 
 }  // namespace

@@ -22,18 +22,19 @@ TEST_F(PlacingTest, NodesTakeTheFormOfTheirPlace) {
     bool sneak = false;
   };
   const Pos wall{1, 4, 3}, top{0, 1, 0}, bottom{0, -1, 0}, side{0, 0, -1}, left{-1, 0, 0};
-  for (const Case& c : std::initializer_list<Case>{{"default:torch", kFloor, top, "default:torch 1"},
-                                                   {"default:torch", wall, bottom, "default:torch_ceiling 0"},
-                                                   {"default:torch", wall, side, "default:torch_wall 4"},
-                                                   {"default:torch", wall, left, "default:torch_wall 2"},
-                                                   {"default:tree", kFloor, top, "default:tree 0"},
-                                                   {"default:tree", wall, side, "default:tree 4"},
-                                                   {"default:tree", wall, side, "default:tree 0", true},
-                                                   {"default:cactus", kFloor, top, "default:cactus 4", true},
-                                                   {"default:tree", wall, bottom, "default:tree 20"},
-                                                   {"default:wood", kFloor, top, "default:wood 0"},
-                                                   {"default:leaves", kFloor, top, "default:leaves 1"},
-                                                   {"default:sign_wall_wood", wall, side, "default:sign_wall_wood 4"}}) {
+  for (const Case& c :
+       std::initializer_list<Case>{{"default:torch", kFloor, top, "default:torch 1"},
+                                   {"default:torch", wall, bottom, "default:torch_ceiling 0"},
+                                   {"default:torch", wall, side, "default:torch_wall 4"},
+                                   {"default:torch", wall, left, "default:torch_wall 2"},
+                                   {"default:tree", kFloor, top, "default:tree 0"},
+                                   {"default:tree", wall, side, "default:tree 4"},
+                                   {"default:tree", wall, side, "default:tree 0", true},
+                                   {"default:cactus", kFloor, top, "default:cactus 4", true},
+                                   {"default:tree", wall, bottom, "default:tree 20"},
+                                   {"default:wood", kFloor, top, "default:wood 0"},
+                                   {"default:leaves", kFloor, top, "default:leaves 1"},
+                                   {"default:sign_wall_wood", wall, side, "default:sign_wall_wood 4"}}) {
     SCOPED_TRACE(c.item + std::string(" at ") + engine::pos_text(c.face));
     ann->held.sneak = c.sneak;
     ann->look_yaw = 0;
@@ -100,7 +101,8 @@ TEST_F(PlacingTest, WhatLivesInTheSea) {
            {"default:sand_with_kelp", "default:sand", "default:water_source", 3, "default:sand 0"},
            {"default:sand_with_kelp", "default:desert_sand", "default:water_source", 4, "default:desert_sand 0"},
            {"default:coral_pink", "default:coral_skeleton", "default:water_source", 1, "default:coral_pink 0"},
-           {"default:coral_pink", "default:coral_skeleton", "default:river_water_source", 1, "default:coral_skeleton 0"},
+           {"default:coral_pink", "default:coral_skeleton", "default:river_water_source", 1,
+            "default:coral_skeleton 0"},
            {"default:coral_pink", "default:sand", "default:water_source", 1, "default:sand 0"}}) {
     SCOPED_TRACE(std::string(c.item) + " on " + c.floor + " under " + std::to_string(c.deep) + " " + c.water);
     sea(c.floor, c.water, c.deep);
@@ -157,7 +159,8 @@ TEST_F(PlacingTest, OldWorldsAreBroughtUpToDate) {
       if (modifier.name == name) return modifier.action(kCell, world->world.get_node(kCell), 0);
     ADD_FAILURE() << "no " << name;
   };
-  for (const auto& [param2, becomes] : {std::pair(0, "default:torch_ceiling 0"), {1, "default:torch 1"}, {5, "default:torch_wall 5"}}) {
+  for (const auto& [param2, becomes] :
+       {std::pair(0, "default:torch_ceiling 0"), {1, "default:torch 1"}, {5, "default:torch_wall 5"}}) {
     world.put(kCell, "default:torch", uint8_t(param2));
     upgrade("default:3dtorch");
     EXPECT_EQ(look(kCell), becomes);

@@ -18,9 +18,13 @@ struct PlantRow {
 };
 
 constexpr PlantRow kPlants[] = {
-    {.name = "papyrus", .description = "Papyrus", .groups = "snappy=3 flammable=2", .width = 6, .top = 8, .buildable_to = false, .waving = 0},
-    {.name = "dry_shrub", .description = "Dry Shrub", .groups = "snappy=3 flammable=3 attached_node=1", .width = 6, .top = 4},
-    {.name = "junglegrass", .description = "Jungle Grass", .groups = "snappy=3 flora=1 attached_node=1 grass=1 junglegrass=1 flammable=1", .width = 6, .top = 8, .scale = 1.69},
+    {.name = "papyrus", .description = "Papyrus", .groups = "snappy=3 flammable=2", .width = 6, .top = 8,
+     .buildable_to = false, .waving = 0},
+    {.name = "dry_shrub", .description = "Dry Shrub", .groups = "snappy=3 flammable=3 attached_node=1", .width = 6,
+     .top = 4},
+    {.name = "junglegrass", .description = "Jungle Grass",
+     .groups = "snappy=3 flora=1 attached_node=1 grass=1 junglegrass=1 flammable=1", .width = 6, .top = 8,
+     .scale = 1.69},
 };
 
 /// Plants in several heights: the first is the item, the others are what it may become when placed.
@@ -33,10 +37,13 @@ struct GrassRow {
 };
 
 constexpr GrassRow kGrasses[] = {
-    {"grass", "Grass", "snappy=3 flora=1 attached_node=1 grass=1 normal_grass=1 flammable=1", 5, -5, -3, "default_grass_3.png"},
-    {"dry_grass", "Savanna Grass", "snappy=3 flammable=3 flora=1 attached_node=1 grass=1 dry_grass=1", 5, -3, -1, "default_dry_grass_3.png"},
+    {"grass", "Grass", "snappy=3 flora=1 attached_node=1 grass=1 normal_grass=1 flammable=1", 5, -5, -3,
+     "default_grass_3.png"},
+    {"dry_grass", "Savanna Grass", "snappy=3 flammable=3 flora=1 attached_node=1 grass=1 dry_grass=1", 5, -3, -1,
+     "default_dry_grass_3.png"},
     {"fern", "Fern", "snappy=3 flammable=3 flora=1 attached_node=1 grass=1 fern=1", 3, -4, -4, "", 2},
-    {"marram_grass", "Marram Grass", "snappy=3 flammable=3 flora=1 attached_node=1 grass=1 marram_grass=1", 3, -4, -4, ""},
+    {"marram_grass", "Marram Grass", "snappy=3 flammable=3 flora=1 attached_node=1 grass=1 marram_grass=1", 3, -4, -4,
+     ""},
 };
 
 ItemDef plant(const Default& default_, const PlantRow& row) {
@@ -73,8 +80,8 @@ void register_grass(Server& server, Default& default_, const GrassRow& row) {
                                    .image = height == 1 ? row.image : "",
                                    .scale = height == 1 ? 1 : row.other_scale});
     if (height == 1)
-      def.on_place = [&server, prefix, first, heights = row.heights](ItemStack stack, Actor* placer,
-                                                                     const Pointed& pointed) -> std::optional<ItemStack> {
+      def.on_place = [&server, prefix, first, heights = row.heights](
+                         ItemStack stack, Actor* placer, const Pointed& pointed) -> std::optional<ItemStack> {
         if (auto kept = click_through(server, stack, placer, pointed)) return kept;
         const ItemStack one("default:" + prefix + std::to_string(server.random(1, heights)), 1);
         const bool used = server.place_item(one, placer, pointed).stack.empty();

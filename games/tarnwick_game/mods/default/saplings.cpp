@@ -42,8 +42,8 @@ ItemStack place_sapling(Server& server, Default& default_, ItemStack stack, Acto
   }
   if (server.is_area_protected(pos + from, pos + to, name, interval)) {
     server.hooks.record_violation(pos, name);
-    server.chat_to(name, default_.get_translator("@1 will intersect protection on growth.",
-                                                 stack.description(server.content)));
+    server.chat_to(
+        name, default_.get_translator("@1 will intersect protection on growth.", stack.description(server.content)));
     return stack;
   }
 
@@ -67,7 +67,9 @@ void register_growths(Server& server, Default& default_) {
     default_.register_sapling_growth("default:" + std::string(name),
                                      {.grow = [&default_, tree](Pos pos) { (default_.*tree)(pos); }});
   };
-  const auto snow_near = [&server](Pos pos) { return server.world.nearest_node(pos, 1, "group:snowy", true).has_value(); };
+  const auto snow_near = [&server](Pos pos) {
+    return server.world.nearest_node(pos, 1, "group:snowy", true).has_value();
+  };
 
   if (server.world_setting("mg_name") == "v6") {
     default_.register_sapling_growth("default:sapling", {.grow = [&server, &default_](Pos pos) {
@@ -80,10 +82,10 @@ void register_growths(Server& server, Default& default_) {
   } else {
     grow("sapling", &Default::grow_new_apple_tree);
     grow("junglesapling", &Default::grow_new_jungle_tree);
-    default_.register_sapling_growth("default:pine_sapling", {.grow = [&default_, snow_near](Pos pos) {
-                                       (snow_near(pos) ? default_.grow_new_snowy_pine_tree
-                                                       : default_.grow_new_pine_tree)(pos);
-                                     }});
+    default_.register_sapling_growth(
+        "default:pine_sapling", {.grow = [&default_, snow_near](Pos pos) {
+          (snow_near(pos) ? default_.grow_new_snowy_pine_tree : default_.grow_new_pine_tree)(pos);
+        }});
   }
   grow("acacia_sapling", &Default::grow_new_acacia_tree);
   grow("aspen_sapling", &Default::grow_new_aspen_tree);

@@ -51,12 +51,9 @@ constexpr KindRow kKinds[] = {
 };
 
 constexpr std::pair<std::string_view, std::string_view> kMaterials[] = {
-    {"wood", "group:wood"},
-    {"stone", "group:stone"},
-    {"steel", "default:steel_ingot"},
-    {"bronze", "default:bronze_ingot"},
-    {"mese", "default:mese_crystal"},
-    {"diamond", "default:diamond"},
+    {"wood", "group:wood"},           {"stone", "group:stone"},
+    {"steel", "default:steel_ingot"}, {"bronze", "default:bronze_ingot"},
+    {"mese", "default:mese_crystal"}, {"diamond", "default:diamond"},
 };
 
 const KindRow& kind_of(std::string_view tool) {
@@ -100,9 +97,8 @@ void register_tools(Server& server, Default& default_) {
   }
   for (const auto& [material, ingredient] : kMaterials)
     for (const KindRow& kind : kKinds)
-      server.hooks.register_craft(
-          engine::shaped("default:" + std::string(kind.kind) + "_" + std::string(material),
-                         engine::replace_all(std::string(kind.recipe), "M", ingredient)));
+      server.hooks.register_craft(engine::shaped("default:" + std::string(kind.kind) + "_" + std::string(material),
+                                                 engine::replace_all(std::string(kind.recipe), "M", ingredient)));
   for (const KindRow& kind : kKinds)
     server.hooks.register_craft(engine::fuel("default:" + std::string(kind.kind) + "_wood", kind.fuel));
 }

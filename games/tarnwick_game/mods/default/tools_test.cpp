@@ -52,7 +52,10 @@ TEST_F(ToolsTest, DigAsFastAsTheyShould) {
 TEST(FirstHourTest, FourTrunksBecomeAHome) {
   std::ostringstream out;
   console::Console console(
-      [] { return engine::ServerOptions{.generator = "flat", .packages = all_packages(), .clock = engine::scripted_clock()}; },
+      [] {
+        return engine::ServerOptions{
+            .generator = "flat", .packages = all_packages(), .clock = engine::scripted_clock()};
+      },
       out);
   std::istringstream script(R"(join ann
 give default:tree 4
@@ -114,7 +117,8 @@ TEST(ActionLogTest, LinesReadAsWritten) {
       const auto lines = world->log.take();
       return lines.empty() ? "" : lines[0].text;
     };
-    EXPECT_EQ(line(&*ann, {"digs", 3, "at", Pos{10, 5, -3}, ", then", "rests", "."}), "ann digs 3 at (10,5,-3), then rests.");
+    EXPECT_EQ(line(&*ann, {"digs", 3, "at", Pos{10, 5, -3}, ", then", "rests", "."}),
+              "ann digs 3 at (10,5,-3), then rests.");
     Digger drill("drill"), something(true), nobody({});
     EXPECT_EQ(line(&drill, {"digs"}), others ? "ann(drill) digs" : "");
     EXPECT_EQ(line(&something, {"digs"}), others ? "ann(*) digs" : "");

@@ -6,7 +6,7 @@ namespace {
 constexpr int kCeiling = 0, kFloor = 1;  // param2: where the carrier is
 
 std::string_view torch_for(int wallmounted) {
-  return wallmounted == kCeiling  ? "default:torch_ceiling"
+  return wallmounted == kCeiling ? "default:torch_ceiling"
          : wallmounted == kFloor ? "default:torch"
                                  : "default:torch_wall";
 }

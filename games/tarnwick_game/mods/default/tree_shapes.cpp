@@ -7,7 +7,10 @@ namespace {
 class Canvas {
  public:
   Canvas(Server& server, Pos min, Pos max)
-      : random(server.random), air_(server.content.id("air")), content_(server.content), buffer_(server.world, min, max) {}
+      : random(server.random),
+        air_(server.content.id("air")),
+        content_(server.content),
+        buffer_(server.world, min, max) {}
 
   engine::ContentId id(std::string_view name) { return content_.id(name); }
   engine::ContentId& at(Pos pos) { return buffer_.ids[buffer_.index(pos)]; }
@@ -127,8 +130,16 @@ constexpr ShapeRow kShapes[] = {
     {&Default::grow_new_apple_tree, "apple_tree_from_sapling.schem", "", {-3, -1, -3}, true},
     {&Default::grow_new_jungle_tree, "jungle_tree_from_sapling.schem", "", {-2, -1, -2}, true},
     {&Default::grow_new_emergent_jungle_tree, "emergent_jungle_tree_from_sapling.schem", "", {-3, -5, -3}, true},
-    {&Default::grow_new_pine_tree, "pine_tree_from_sapling.schem", "small_pine_tree_from_sapling.schem", {-2, -1, -2}, false},
-    {&Default::grow_new_snowy_pine_tree, "snowy_pine_tree_from_sapling.schem", "snowy_small_pine_tree_from_sapling.schem", {-2, -1, -2}, true},
+    {&Default::grow_new_pine_tree,
+     "pine_tree_from_sapling.schem",
+     "small_pine_tree_from_sapling.schem",
+     {-2, -1, -2},
+     false},
+    {&Default::grow_new_snowy_pine_tree,
+     "snowy_pine_tree_from_sapling.schem",
+     "snowy_small_pine_tree_from_sapling.schem",
+     {-2, -1, -2},
+     true},
     {&Default::grow_new_acacia_tree, "acacia_tree_from_sapling.schem", "", {-4, -1, -4}, true},
     {&Default::grow_new_aspen_tree, "aspen_tree_from_sapling.schem", "", {-2, -1, -2}, false},
     {&Default::grow_bush, "bush.schem", "", {-1, -1, -1}, false},

@@ -4,9 +4,9 @@ namespace dye {
 namespace {
 
 constexpr std::pair<std::string_view, std::string_view> kColors[] = {
-    {"white", "White"},   {"grey", "Grey"},     {"dark_grey", "Dark Grey"},   {"black", "Black"},
-    {"violet", "Violet"}, {"blue", "Blue"},     {"cyan", "Cyan"},             {"dark_green", "Dark Green"},
-    {"green", "Green"},   {"yellow", "Yellow"}, {"brown", "Brown"},           {"orange", "Orange"},
+    {"white", "White"},   {"grey", "Grey"},       {"dark_grey", "Dark Grey"}, {"black", "Black"},
+    {"violet", "Violet"}, {"blue", "Blue"},       {"cyan", "Cyan"},           {"dark_green", "Dark Green"},
+    {"green", "Green"},   {"yellow", "Yellow"},   {"brown", "Brown"},         {"orange", "Orange"},
     {"red", "Red"},       {"magenta", "Magenta"}, {"pink", "Pink"},
 };
 
@@ -14,12 +14,12 @@ struct Mix {
   std::string_view first, second, result;
 };
 constexpr Mix kMixes[] = {
-    {"red", "blue", "violet"},          {"yellow", "red", "orange"},       {"yellow", "blue", "green"},
-    {"yellow", "violet", "dark_grey"},  {"blue", "orange", "dark_grey"},   {"cyan", "yellow", "green"},
-    {"cyan", "magenta", "blue"},        {"yellow", "magenta", "red"},      {"red", "green", "brown"},
-    {"magenta", "blue", "violet"},      {"green", "blue", "cyan"},         {"pink", "violet", "magenta"},
-    {"white", "black", "grey"},         {"grey", "black", "dark_grey"},    {"green", "black", "dark_green"},
-    {"orange", "black", "brown"},       {"white", "red", "pink"},          {"white", "dark_grey", "grey"},
+    {"red", "blue", "violet"},         {"yellow", "red", "orange"},     {"yellow", "blue", "green"},
+    {"yellow", "violet", "dark_grey"}, {"blue", "orange", "dark_grey"}, {"cyan", "yellow", "green"},
+    {"cyan", "magenta", "blue"},       {"yellow", "magenta", "red"},    {"red", "green", "brown"},
+    {"magenta", "blue", "violet"},     {"green", "blue", "cyan"},       {"pink", "violet", "magenta"},
+    {"white", "black", "grey"},        {"grey", "black", "dark_grey"},  {"green", "black", "dark_green"},
+    {"orange", "black", "brown"},      {"white", "red", "pink"},        {"white", "dark_grey", "grey"},
     {"white", "dark_green", "green"},
 };
 

@@ -33,7 +33,8 @@ void play_around(Server& server, const std::vector<Ambience>& ambiences, const N
     }
     if (count == 0) continue;
     server.play_sound(std::string(ambience.sound),
-                      {.pos = sum / count, .to_player = player.name(), .gain = std::min(gain, ambience.most_gain)}, true);
+                      {.pos = sum / count, .to_player = player.name(), .gain = std::min(gain, ambience.most_gain)},
+                      true);
   }
 }
 

@@ -72,20 +72,18 @@ void register_crops(Server& server, Farming& farming) {
                                             .maxlight = default_::LIGHT_MAX,
                                             .fertility = {"grassland", "desert"},
                                             .groups = "flammable=4"});
-  server.content.register_decoration({.name = "farming:cotton_wild",
-                                      .place_on = "default:dry_dirt_with_dry_grass",
-                                      .noise_params = NoiseSpec{.offset = -0.1,
-                                                                .scale = 0.1,
-                                                                .spread = {50, 50, 50},
-                                                                .seed = 4242,
-                                                                .persistence = 0.7},
-                                      .biomes = "savanna",
-                                      .y_min = 1,
-                                      .decoration = "farming:cotton_wild"});
+  server.content.register_decoration(
+      {.name = "farming:cotton_wild",
+       .place_on = "default:dry_dirt_with_dry_grass",
+       .noise_params =
+           NoiseSpec{.offset = -0.1, .scale = 0.1, .spread = {50, 50, 50}, .seed = 4242, .persistence = 0.7},
+       .biomes = "savanna",
+       .y_min = 1,
+       .decoration = "farming:cotton_wild"});
 
-  server.content.register_craft_item("farming:flour", {.description = t("Flour"),
-                                                       .inventory_image = "farming_flour.png",
-                                                       .groups = "food_flour=1 flammable=1"});
+  server.content.register_craft_item(
+      "farming:flour",
+      {.description = t("Flour"), .inventory_image = "farming_flour.png", .groups = "food_flour=1 flammable=1"});
   server.content.register_craft_item("farming:bread", {.description = t("Bread"),
                                                        .inventory_image = "farming_bread.png",
                                                        .groups = "food_bread=1 flammable=2",

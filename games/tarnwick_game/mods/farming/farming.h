@@ -41,7 +41,8 @@ struct Farming : engine::Package {
   engine::Translator get_translator{"farming"};
   std::map<std::string, PlantDef, std::less<>> registered_plants;  // by name without prefix
 
-  engine::Slot<std::optional<engine::ItemStack>(engine::ItemStack, engine::Actor* user, const engine::Pointed&, int uses)>
+  engine::Slot<std::optional<engine::ItemStack>(engine::ItemStack, engine::Actor* user, const engine::Pointed&,
+                                                int uses)>
       hoe_on_use;
   engine::Slot<void(const std::string& name, HoeDef)> register_hoe;
   engine::Slot<std::optional<engine::ItemStack>(engine::ItemStack, engine::Actor* placer, const engine::Pointed&,

@@ -57,8 +57,7 @@ void register_hoe(Server& server, Farming& farming, const std::string& name, Hoe
   if (!def.recipe.empty())
     server.hooks.register_craft(shaped(plain, def.recipe));
   else if (!def.material.empty())
-    server.hooks.register_craft(
-        shaped(plain, def.material + " " + def.material + " / - group:stick / - group:stick"));
+    server.hooks.register_craft(shaped(plain, def.material + " " + def.material + " / - group:stick / - group:stick"));
 }
 
 }  // namespace

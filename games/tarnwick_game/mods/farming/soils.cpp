@@ -26,11 +26,16 @@ struct SoilRow {
 };
 const SoilRow kSoils[] = {
     {"farming:soil", "Soil", "default_dirt.png^farming_soil.png", "default_dirt.png", "soil=2 grassland=1", &kDirt},
-    {"farming:soil_wet", "Wet Soil", "default_dirt.png^farming_soil_wet.png", "default_dirt.png^farming_soil_wet_side.png", "soil=3 wet=1 grassland=1", &kDirt},
-    {"farming:dry_soil", "Savanna Soil", "default_dry_dirt.png^farming_soil.png", "default_dry_dirt.png", "soil=2 grassland=1", &kSavanna},
-    {"farming:dry_soil_wet", "Wet Savanna Soil", "default_dry_dirt.png^farming_soil_wet.png", "default_dry_dirt.png^farming_soil_wet_side.png", "soil=3 wet=1 grassland=1", &kSavanna},
-    {"farming:desert_sand_soil", "Desert Sand Soil", "farming_desert_sand_soil.png", "default_desert_sand.png", "soil=2 desert=1 falling_node=1 sand=1", &kDesert},
-    {"farming:desert_sand_soil_wet", "Wet Desert Sand Soil", "farming_desert_sand_soil_wet.png", "farming_desert_sand_soil_wet_side.png", "soil=3 wet=1 desert=1 falling_node=1 sand=1", &kDesert},
+    {"farming:soil_wet", "Wet Soil", "default_dirt.png^farming_soil_wet.png",
+     "default_dirt.png^farming_soil_wet_side.png", "soil=3 wet=1 grassland=1", &kDirt},
+    {"farming:dry_soil", "Savanna Soil", "default_dry_dirt.png^farming_soil.png", "default_dry_dirt.png",
+     "soil=2 grassland=1", &kSavanna},
+    {"farming:dry_soil_wet", "Wet Savanna Soil", "default_dry_dirt.png^farming_soil_wet.png",
+     "default_dry_dirt.png^farming_soil_wet_side.png", "soil=3 wet=1 grassland=1", &kSavanna},
+    {"farming:desert_sand_soil", "Desert Sand Soil", "farming_desert_sand_soil.png", "default_desert_sand.png",
+     "soil=2 desert=1 falling_node=1 sand=1", &kDesert},
+    {"farming:desert_sand_soil_wet", "Wet Desert Sand Soil", "farming_desert_sand_soil_wet.png",
+     "farming_desert_sand_soil_wet_side.png", "soil=3 wet=1 desert=1 falling_node=1 sand=1", &kDesert},
 };
 
 /// Fields take water, dry out, and turn back into plain ground.
@@ -72,8 +77,8 @@ void register_soils(Server& server, Farming& farming) {
                 .groups = "crumbly=3 not_in_creative_inventory=1 field=1 " + std::string(row.groups)};
     def.tiles = {std::string(row.top), std::string(row.sides)};
     def.drop = row.soil->base;
-    def.sounds = row.soil == &kDesert ? default_table.node_sound_sand_defaults({})
-                                      : default_table.node_sound_dirt_defaults({});
+    def.sounds =
+        row.soil == &kDesert ? default_table.node_sound_sand_defaults({}) : default_table.node_sound_dirt_defaults({});
     def.extensions.get<Soil>() = *row.soil;
     server.content.register_node(row.name, std::move(def));
   }

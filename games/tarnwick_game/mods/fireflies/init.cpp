@@ -41,21 +41,23 @@ void register_bottle(Server& server, const Translator& t) {
 }
 
 void register_net(Server& server, const Translator& t) {
-  server.content.register_tool(
-      "fireflies:bug_net",
-      {.description = t("Bug Net"),
-       .inventory_image = "fireflies_bugnet.png",
-       .can_point_at = "group:catchable",
-       .tool_capabilities = ToolCapabilities{
-           .dig_groups = {{"catchable", {.times = {{1, 0}, {2, 0}, {3, 0}}, .uses = 256}}}}});
-  server.hooks.register_craft(shaped(
-      "fireflies:bug_net", "farming:string farming:string / farming:string farming:string / group:stick -"));
+  server.content.register_tool("fireflies:bug_net",
+                               {.description = t("Bug Net"),
+                                .inventory_image = "fireflies_bugnet.png",
+                                .can_point_at = "group:catchable",
+                                .tool_capabilities = ToolCapabilities{
+                                    .dig_groups = {{"catchable", {.times = {{1, 0}, {2, 0}, {3, 0}}, .uses = 256}}}}});
+  server.hooks.register_craft(
+      shaped("fireflies:bug_net", "farming:string farming:string / farming:string farming:string / group:stick -"));
 }
 
 void register_decorations(Server& server) {
   const bool v6 = server.world_setting("mg_name") == "v6";
   for (const auto& [name, offset] : {std::pair("fireflies:firefly_low", 2), std::pair("fireflies:firefly_high", 3)}) {
-    DecorationDef def{.name = name, .sidelen = 80, .y_min = v6 ? 1 : -1, .place_offset_y = offset,
+    DecorationDef def{.name = name,
+                      .sidelen = 80,
+                      .y_min = v6 ? 1 : -1,
+                      .place_offset_y = offset,
                       .decoration = "fireflies:hidden_firefly"};
     def.fill_ratio = v6 ? 0.0002 : 0.0005;
     def.place_on = "default:dirt_with_grass";

@@ -25,8 +25,8 @@ void register_insect(Server& server, const InsectDef& insect) {
     else
       def.selection_box = fixed_box({-0.1, -0.1, -0.1, 0.1, 0.1, 0.1});
     def.on_construct = [&server](Pos pos) { server.world.timer(pos).start(1); };
-    def.on_timer = [&server, hidden, visible_at = insect.visible_at,
-                    other = hidden ? insect.name : insect.hidden_name](Pos pos, double) {
+    def.on_timer = [&server, hidden, visible_at = insect.visible_at, other = hidden ? insect.name : insect.hidden_name](
+                       Pos pos, double) {
       if (visible_at(server.world.light_at(pos)) == hidden) server.world.set_node(pos, other);
       server.world.timer(pos).start(30);
       return false;

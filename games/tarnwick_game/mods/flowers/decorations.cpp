@@ -26,10 +26,14 @@ DecorationDef scatter(const ScatterRow& row, Names place_on, int y_min, int y_ma
           .decoration = row.node};
 }
 
-constexpr std::pair<std::string_view, int> kFlowerSeeds[] = {
-    {"flowers:rose", 436},           {"flowers:tulip", 19822},     {"flowers:dandelion_yellow", 1220999},
-    {"flowers:chrysanthemum_green", 800081}, {"flowers:geranium", 36662}, {"flowers:viola", 1133},
-    {"flowers:dandelion_white", 73133}, {"flowers:tulip_black", 42}};
+constexpr std::pair<std::string_view, int> kFlowerSeeds[] = {{"flowers:rose", 436},
+                                                             {"flowers:tulip", 19822},
+                                                             {"flowers:dandelion_yellow", 1220999},
+                                                             {"flowers:chrysanthemum_green", 800081},
+                                                             {"flowers:geranium", 36662},
+                                                             {"flowers:viola", 1133},
+                                                             {"flowers:dandelion_white", 73133},
+                                                             {"flowers:tulip_black", 42}};
 
 DecorationDef waterlily(std::string_view name, double spread) {
   DecorationDef def = scatter({name, "flowers:waterlily_waving", -0.12, 0.3, spread, 33, 0.7}, "default:dirt", 0, 0);

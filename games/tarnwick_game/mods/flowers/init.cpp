@@ -79,8 +79,8 @@ void spread_mushroom(Server& server, Pos pos, const Node& node) {
   if (world.light_at(place, 0.5) <= kDark) world.set_node(place, node.name);
 }
 
-ItemDef small_plant(const default_::Default& default_, std::string_view name, std::string description, double half_width,
-                    double top) {
+ItemDef small_plant(const default_::Default& default_, std::string_view name, std::string description,
+                    double half_width, double top) {
   const std::string texture = "flowers_" + std::string(name) + ".png";
   ItemDef def{.description = std::move(description), .inventory_image = texture, .wield_image = texture};
   def.drawtype = DrawType::plantlike;

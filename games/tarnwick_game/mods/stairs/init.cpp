@@ -87,9 +87,9 @@ void register_variant(Server& server, const Shape& shape, std::vector<Box> boxes
   const std::string name = std::string(shape.prefix) + given.subname;
   if (server.content.find(name)) server.log.warning("Overwriting stairs node: " + name);
 
-  ItemDef def{.description = shape.inner_or_outer.empty()
-                                 ? given.description
-                                 : given.full_description.value_or(std::string(shape.inner_or_outer) + given.description),
+  ItemDef def{.description = shape.inner_or_outer.empty() ? given.description
+                                                          : given.full_description.value_or(
+                                                                std::string(shape.inner_or_outer) + given.description),
               .groups = given.groups};
   def.groups.set(shape.group, 1);
   def.on_place = [&server, slab = shape.group == "slab"](ItemStack stack, Actor* placer,

@@ -34,7 +34,8 @@ void keep_updating(Server& server, Weather& weather, double delay) {
 
 /// Wanders with the game's time.
 Noise wander(double offset, double scale, int seed) {
-  return Noise({.offset = offset, .scale = scale, .spread = {600, 600, 600}, .seed = seed, .octaves = 1, .persistence = 0});
+  return Noise(
+      {.offset = offset, .scale = scale, .spread = {600, 600, 600}, .seed = seed, .octaves = 1, .persistence = 0});
 }
 
 struct Wandering {

@@ -1,7 +1,6 @@
-#include "wool/wool.h"
-
 #include "default/default.h"
 #include "dye/dye.h"
+#include "wool/wool.h"
 
 namespace wool {
 
