@@ -250,6 +250,9 @@ TEST_F(ConsoleTest, ProtectionHoldsForEverybodyElseUntilItIsLifted) {
   EXPECT_EQ(run("dig 1,0,0"), "0.5");
   run.script("as bob\nprotect -5,-5,-5 5,5,5 -");
   EXPECT_EQ(run("dig 0,0,1"), "0.5");
+  run("look 0 0");
+  EXPECT_EQ(run("dig"), "0.5") << "the ground, when there is nothing ahead";
+  EXPECT_EQ(run("get 0,0,0"), "air 15 0");
 }
 
 /// Whatever is typed, the console answers and goes on.

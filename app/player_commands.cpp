@@ -325,7 +325,7 @@ constexpr Command kCommands[] = {
     {"right", "[TARGET]", "A right click: opens, places, or uses the other way.", "right 3,1,-2 +y", right},
     {"dig", "[POS]",
      "Holds the left button until the node breaks; says how many seconds that took, or refused when what you hold "
-     "can't break it.",
+     "can't break it. Without POS: what you aim at, else the ground.",
      "dig here+0,-1,0", dig},
     {"say", "TEXT", "Chat; with / in front a chat command.", "say /help", say},
     {"chat", "", "What you have heard since the last time.", "chat", chat},
