@@ -139,11 +139,8 @@ std::string dig(Console& c, Words& words) {
   Player& player = c.player();
   Clients& clients = c.server().clients();
   Target target;
-  const Pointed ahead = c.server().pointed_by(player);
-  if (!words.more() && ahead.is_node()) {
-    target.node = ahead.under;
-  } else {
-    target.node = words.more() ? words.cell() : down(round_pos(player.pos()));  // else the ground
+  if (words.more()) {
+    target.node = words.cell();
     words.end();
     c.load(*target.node, *target.node);
     if (!points_at(c.server().content, player.wielded_item(), c.server().world.cell(*target.node).id)) {
@@ -152,6 +149,14 @@ std::string dig(Console& c, Words& words) {
     }
     const Pointed seen = aim(c, target);
     if (!target.met_by(seen)) throw Failure(what_hinders(c, target, seen, pointed_text(c, seen)));
+  } else {
+    Pointed seen = c.server().pointed_by(player);
+    if (!seen.is_node()) {
+      look_at(c, player.pos() - Vec3{0, 1, 0});
+      seen = c.server().pointed_by(player);
+    }
+    if (!seen.is_node()) throw Failure("you aim at no node; `dig POS` digs one, `map` and `point` help to find it");
+    target.node = seen.under;
   }
 
   const std::string name = player.name();
