@@ -68,6 +68,7 @@ bool Boat::on_punch(const Punch& punch) {
   if (player->name() == driver) player->object().detach();
   if (!driver.empty()) return true;
   removed = true;
+  object.properties().static_save = false;  // a save in the meantime must not keep it as well as the item
   Inventory& inventory = *player->inventory();
   if (!server->hooks.is_creative(player->name()) || !inventory.contains("main", "boats:boat")) {
     const ItemStack left = inventory.add("main", "boats:boat");
