@@ -52,7 +52,10 @@ class Zoo {
   /// Plays a line. Answers what is wrong afterwards, or nothing.
   std::string play(const std::string& line) {
     const std::string word = line.substr(0, line.find(' '));
-    const bool keeps_items = word == "move" || word == "drop" || word == "close" || word == "look" || word == "hold";
+    const Player* const who = console_.player_or_none();
+    const bool revives = who && who->dead;  // and sees what lies elsewhere
+    const bool keeps_items =
+        !revives && (word == "move" || word == "drop" || word == "close" || word == "look" || word == "hold");
     const Totals before = keeps_items ? totals() : Totals();
     if (line == "restart crash") server().save();
     const Kept kept = word == "restart" ? look_around() : Kept();
@@ -136,18 +139,14 @@ class Zoo {
   struct Kept {
     std::map<std::string, std::string> players, metas;
     std::vector<std::string> entities;
-    std::vector<std::pair<Pos, std::array<Cell, 4096>>> blocks;
+    std::unordered_map<Pos, std::array<Cell, 4096>, PosHash> blocks;
   };
   Kept look_around(const Kept& again = {}) {
     Kept now;
-    for (const auto& [name, known] : again.players)
-      if (!server().get_player_by_name(name)) console_.answer_of("join " + name);
-    for (Player* const player : server().get_connected_players())
-      now.players[player->name()] =
-          fmt::format("{} {} {}", pos_text(player->pos(), 2), player->hp(), serialize(player->inventory()->to_table()));
     for (const auto& [pos, cells] : again.blocks) server().world.generate_area(block_min(pos), block_min(pos));
+    server().objects.settle();
     for (const auto& [pos, block] : server().world.blocks()) {
-      now.blocks.emplace_back(pos, block->cells);
+      now.blocks.emplace(pos, block->cells);
       for (const auto& [cell, meta] : block->metas)
         if (!meta.empty()) now.metas[pos_text(cell_pos(pos, cell))] = serialize(meta.to_table());
       std::vector<StoredEntity> entities = block->entities;
@@ -155,8 +154,13 @@ class Zoo {
       for (const StoredEntity& entity : entities)
         now.entities.push_back(fmt::format("{} {} {}", entity.name, pos_text(entity.pos, 2), entity.staticdata));
     }
-    std::ranges::sort(now.blocks, {}, [](const auto& block) { return hash_pos(block.first); });
     std::ranges::sort(now.entities);
+    // Last: where players come, the land wakes.
+    for (const auto& [name, known] : again.players)
+      if (!server().get_player_by_name(name)) console_.answer_of("join " + name);
+    for (Player* const player : server().get_connected_players())
+      now.players[player->name()] =
+          fmt::format("{} {} {}", pos_text(player->pos(), 2), player->hp(), serialize(player->inventory()->to_table()));
     return now;
   }
   std::string difference(const Kept& before, const Kept& after) {
@@ -178,11 +182,10 @@ class Zoo {
       return own.starts_with("default:chest") && own.ends_with("_open") ? own.substr(0, own.size() - 5) : own;
     };
     for (const auto& [pos, cells] : before.blocks) {
-      const MapBlock* const block = server().world.find_block(pos);
-      for (int i = 0; block && i < 4096; ++i) {
-        const Cell was = cells[size_t(i)], is = block->cells[size_t(i)];
+      for (size_t i = 0; i < cells.size(); ++i) {
+        const Cell was = cells[i], is = after.blocks.at(pos)[i];
         if (was == is || (was.id != is.id && name(was) == name(is))) continue;
-        text += fmt::format("{} was {} {} {}, now {} {} {}\n", pos_text(cell_pos(pos, i)), name(was), was.param1,
+        text += fmt::format("{} was {} {} {}, now {} {} {}\n", pos_text(cell_pos(pos, int(i))), name(was), was.param1,
                             was.param2, name(is), is.param1, is.param2);
       }
     }
