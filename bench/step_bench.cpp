@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <cstring>
 #include <ctime>
+#include <thread>
 
 #include "engine/server/clients.h"
 #include "engine/world/database.h"
@@ -60,6 +61,7 @@ void step_of_the_game(benchmark::State& state) {
   server->clients().join("ann");
   for (int i = 0; i < 600; ++i) server->step();
   server->save();
+  std::this_thread::sleep_for(std::chrono::milliseconds(1500));  // the land makers have come to rest
   const double used = double(mallinfo2().uordblks + mallinfo2().hblkhd) - heap;
   state.counters["KiB_a_block"] = used / 1024 / double(server->world.blocks().size());
   state.counters["active_blocks"] = double(server->world.active_blocks().size());

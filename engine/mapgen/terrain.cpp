@@ -134,7 +134,7 @@ class Terrain final : public Generator {
     std::unique_lock lock(mutex_);
     for (;;) {
       ++idle_;
-      changed_.wait(lock, [&] { return stopping_ || !jobs_.empty(); });
+      while (!stopping_ && jobs_.empty()) rest(lock);
       --idle_;
       if (stopping_) return;
       const Job job = jobs_.front();
@@ -150,6 +150,17 @@ class Terrain final : public Generator {
       lock.lock();
       asked_[job.at] = std::move(chunk);
       changed_.notify_all();
+    }
+  }
+
+  /// Waits until something happens. When nothing does for a while, drafts are packed.
+  void rest(std::unique_lock<std::mutex>& lock) {
+    if (open_.empty()) return changed_.wait(lock);
+    if (changed_.wait_for(lock, std::chrono::seconds(1)) == std::cv_status::no_timeout) return;
+    while (!stopping_ && jobs_.empty() && !open_.empty()) {
+      lock.unlock();
+      pack_oldest(0);
+      lock.lock();
     }
   }
 
@@ -214,17 +225,17 @@ class Terrain final : public Generator {
       if (++drafts_ > kKeptDrafts) forget();
     }
     changed_.notify_all();
-    pack_oldest();
+    pack_oldest(kOpenDrafts);
     return true;
   }
 
   /// Most chunks are finished soon after their draft. Of those that aren't, the cells are packed.
-  void pack_oldest() {
+  void pack_oldest(size_t open) {
     std::shared_ptr<Land> land;
     std::unique_ptr<Draft> draft;
     {
       const std::lock_guard lock(mutex_);
-      for (; open_.size() > kOpenDrafts && !draft; open_.pop_front())
+      for (; open_.size() > open && !draft; open_.pop_front())
         if ((land = open_.front().lock())) draft = std::move(land->draft);
     }
     if (!draft) return;
