@@ -1,3 +1,4 @@
+#include "beds/beds.h"
 #include "player_api/player_api.h"
 #include "sethome/sethome.h"
 
@@ -31,8 +32,12 @@ void init(Server& server) {
   };
   sethome.go = [&server, &sethome](const std::string& name) {
     const auto pos = sethome.get(name);
-    if (pos) server.get_player_by_name(name)->set_pos(*pos);
-    return pos.has_value();
+    if (!pos) return false;
+    if (const auto* const beds = server.packages.find<beds::Beds>())  // who lies in one gets up first
+      if (const auto bed = beds->bed_position.find(name); bed != beds->bed_position.end())
+        beds->kick_player_at(Vec3(bed->second));
+    server.get_player_by_name(name)->set_pos(*pos);
+    return true;
   };
 
   const Translator t("sethome");
