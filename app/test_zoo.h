@@ -52,11 +52,10 @@ class Zoo {
   /// Plays a line. Answers what is wrong afterwards, or nothing.
   std::string play(const std::string& line) {
     const std::string word = line.substr(0, line.find(' '));
-    const Player* const who = console_.player_or_none();
-    const bool revives = who && who->dead;  // and sees what lies elsewhere
-    const bool keeps_items =
-        !revives && (word == "move" || word == "drop" || word == "close" || word == "look" || word == "hold");
+    const bool keeps_items = word == "move" || word == "drop" || word == "close" || word == "look" || word == "hold";
     const Totals before = keeps_items ? totals() : Totals();
+    const auto here = [&] { return std::pair(server().world.blocks().size(), server().world.active_blocks()); };
+    const auto known = here();
     if (line == "restart crash") server().save();
     const Kept kept = word == "restart" ? look_around() : Kept();
 
@@ -79,7 +78,8 @@ class Zoo {
       if (logged.level == Level::error) wrong += "in the log: " + logged.text + '\n';
     if (word == "restart") wrong += difference(kept, look_around(kept));
     const bool makes_items = line.find("craftpreview") != line.npos || line.find("detached:") != line.npos;
-    if (keeps_items && !makes_items) {
+    // Where land is loaded or wakes, what lies there is counted for the first time.
+    if (keeps_items && !makes_items && here() == known) {
       const Totals after = totals();
       for (const auto& [item, count] : after) {
         const auto had = before.find(item);
