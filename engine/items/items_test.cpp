@@ -79,6 +79,8 @@ TEST_F(ItemsTest, MetadataSpeaksForASingleItem) {
   EXPECT_EQ(meta.get_int("big"), INT64_MIN);
   EXPECT_EQ(meta.get_float("real"), 0.1);
   EXPECT_EQ(meta.get_int("real") + meta.get_int("none"), 0);
+  meta.set_float("large", 1e17);
+  EXPECT_EQ(meta.get_int("large"), 100'000'000'000'000'000);
   meta.set("word", "1e999");
   EXPECT_EQ(meta.get_int("word"), 0);
 }

@@ -27,10 +27,13 @@ int64_t Metadata::get_int(std::string_view key) const {
   const double value = get_float(key);
   constexpr double kEdge = 9007199254740992;  // up to here doubles hold every whole number
   if (std::abs(value) < kEdge) return int64_t(value);
-  const std::string& text = get(key);
-  int64_t whole = 0;
-  const auto error = std::from_chars(text.data(), text.data() + text.size(), whole).ec;
-  if (error == std::errc()) return whole;
+  if (const std::string& text = get(key); text.find_first_of("eE") == text.npos) {
+    int64_t whole = 0;
+    const auto error = std::from_chars(text.data(), text.data() + text.size(), whole).ec;
+    if (error == std::errc()) return whole;
+  } else if (std::abs(value) < 0x1p63) {
+    return int64_t(value);
+  }
   return value > 0 ? std::numeric_limits<int64_t>::max() : std::numeric_limits<int64_t>::min();
 }
 

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <map>
 #include <queue>
-#include <unordered_map>
+#include <set>
 
 #include "engine/world/world.h"
 
@@ -154,7 +154,7 @@ struct Liquids::Impl {
     if (!world.content.traits(world.cell(pos).id).liquid) return;
     for (const Pos side : {Pos{0, -1, 0}, kSides[0], kSides[1], kSides[2], kSides[3]}) {
       if (world.cell(pos + side).id == kIgnore)
-        parked.emplace(block_of(pos + side), pos);
+        parked[block_of(pos + side)].insert(pos);
       else
         settle(pos + side);
     }
@@ -164,8 +164,8 @@ struct Liquids::Impl {
   std::priority_queue<Waiting> queue;
   uint64_t order = 0;
   std::map<std::pair<ContentId, std::string>, Liquid> liquids;
-  std::vector<const Liquid*> known;                   // by node number
-  std::unordered_multimap<Pos, Pos, PosHash> parked;  // unloaded block → cells that would flow into it
+  std::vector<const Liquid*> known;     // by node number
+  std::map<Pos, std::set<Pos>> parked;  // unloaded block → cells that would flow into it
 };
 
 Liquids::Liquids(World& world) : impl_(std::make_unique<Impl>(world)) {}
@@ -195,14 +195,15 @@ void Liquids::run() {
 }
 
 void Liquids::unloading(MapBlock& block) {
-  for (auto it = impl_->parked.begin(); it != impl_->parked.end();) {
-    if (block_of(it->second) != block.pos) {
-      ++it;
-      continue;
-    }
-    block.waiting_liquids.push_back(cell_index(it->second));
-    block.changed = true;
-    it = impl_->parked.erase(it);
+  for (const Pos face : kFaces) {
+    const auto beside = impl_->parked.find(block.pos + face);
+    if (beside == impl_->parked.end()) continue;
+    std::erase_if(beside->second, [&](Pos pos) {
+      if (block_of(pos) != block.pos) return false;
+      block.waiting_liquids.push_back(cell_index(pos));
+      return block.changed = true;
+    });
+    if (beside->second.empty()) impl_->parked.erase(beside);
   }
   std::sort(block.waiting_liquids.begin(), block.waiting_liquids.end());
   block.waiting_liquids.erase(std::unique(block.waiting_liquids.begin(), block.waiting_liquids.end()),
@@ -211,14 +212,9 @@ void Liquids::unloading(MapBlock& block) {
 
 void Liquids::loaded(MapBlock& block) {
   for (const int index : block.waiting_liquids)
-    impl_->queue.push({impl_->world.time.micros() + 250'000, ++impl_->order,
-                       block_min(block.pos) + Pos{index & 15, index >> 4 & 15, index >> 8}});
-  const auto [from, to] = impl_->parked.equal_range(block.pos);
-  std::vector<Pos> waking;
-  for (auto it = from; it != to; ++it) waking.push_back(it->second);
-  impl_->parked.erase(from, to);
-  std::sort(waking.begin(), waking.end());
-  for (const Pos pos : waking) impl_->touch(pos);
+    impl_->queue.push({impl_->world.time.micros() + 250'000, ++impl_->order, cell_pos(block.pos, index)});
+  if (const auto waking = impl_->parked.extract(block.pos))
+    for (const Pos pos : waking.mapped()) impl_->touch(pos);
 }
 
 }  // namespace engine
