@@ -153,7 +153,7 @@ struct Liquids::Impl {
     settle(pos);
     if (!world.content.traits(world.cell(pos).id).liquid) return;
     for (const Pos side : {Pos{0, -1, 0}, kSides[0], kSides[1], kSides[2], kSides[3]}) {
-      if (world.cell(pos + side).id == kIgnore)
+      if (!world.is_loaded(pos + side))
         parked[block_of(pos + side)].insert(pos);
       else
         settle(pos + side);
