@@ -74,6 +74,8 @@ struct World::Impl {
   int64_t next_look = 0;  // when blocks that nobody needs are looked for, in µs
 };
 
+/// Whether a block may hold a wanted node.
+bool holds_any(const MapBlock& block, const NodeSet& wanted);
 /// Counts exactly which node numbers a block holds.
 void recount(MapBlock& block);
 /// From now on a change of the metadata marks its block.

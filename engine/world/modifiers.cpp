@@ -5,7 +5,7 @@
 #include <algorithm>
 
 #include "engine/base/text.h"
-#include "engine/world/world.h"
+#include "engine/world/impl.h"
 
 namespace engine {
 namespace {
@@ -18,10 +18,6 @@ uint32_t place_hash(Pos block) { return uint32_t(PosHash()(block) * 0x9E3779B97F
 /// How far into an interval a time is, as a share of 2^32.
 uint32_t phase(int64_t micros, int64_t interval) {
   return uint32_t((unsigned __int128)(micros % interval) * (uint64_t(1) << 32) / uint64_t(interval));
-}
-
-bool holds_any(const MapBlock& block, const NodeSet& wanted) {
-  return std::any_of(block.holds.begin(), block.holds.end(), [&](ContentId id) { return wanted.has(id); });
 }
 
 }  // namespace
@@ -111,7 +107,7 @@ struct Modifiers::Impl {
   void act(const Resolved& modifier, const MapBlock& block, int index) {
     const Cell cell = block.cells[size_t(index)];
     if (!modifier.wanted.has(cell.id)) return;
-    const Pos pos = block_min(block.pos) + Pos{index & 15, index >> 4 & 15, index >> 8};
+    const Pos pos = cell_pos(block.pos, index);
     if (pos.y < modifier.def->min_y || pos.y > modifier.def->max_y) return;
     if (modifier.neighbors && !neighbor_near(pos, *modifier.neighbors)) return;
     const int here = objects_in(block.pos), around = objects_around(block.pos);
@@ -185,8 +181,8 @@ void Modifiers::run() {
   const int64_t now = impl_->world.time.micros();
   const int64_t before = std::exchange(impl_->last_run, now);
   if (before < 0 || before >= now) return;
+  impl_->follow_active_blocks();
   for (const auto& modifier : impl_->modifiers) {
-    impl_->follow_active_blocks();
     auto& due = impl_->due;
     due.clear();
     if (now - before >= modifier.interval) {
@@ -212,7 +208,7 @@ void Modifiers::block_activated(MapBlock& block, double dtime_s) {
     for (int i = 0; i < 4096; ++i) {
       const Cell cell = block.cells[size_t(i)];
       if (!load.wanted.has(cell.id)) continue;
-      const Pos pos = block_min(block.pos) + Pos{i & 15, i >> 4 & 15, i >> 8};
+      const Pos pos = cell_pos(block.pos, i);
       guarded(impl_->world.log, load.def->package, load.name, [&] {
         load.def->action(pos, {impl_->world.content.name(cell.id), cell.param1, cell.param2}, dtime_s);
       });

@@ -1,14 +1,10 @@
 #include <algorithm>
 #include <limits>
 
-#include "engine/world/world.h"
+#include "engine/world/impl.h"
 
 namespace engine {
 namespace {
-
-bool holds_any(const MapBlock& block, const NodeSet& wanted) {
-  return std::any_of(block.holds.begin(), block.holds.end(), [&](ContentId id) { return wanted.has(id); });
-}
 
 /// The wanted cells of a box, x fastest, then y, then z. Blocks that hold none are passed over whole.
 template <class See>

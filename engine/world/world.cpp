@@ -56,6 +56,10 @@ void World::Impl::write(MapBlock& block, int index, Cell to) {
   light.written(block, index, before);
 }
 
+bool holds_any(const MapBlock& block, const NodeSet& wanted) {
+  return std::any_of(block.holds.begin(), block.holds.end(), [&](ContentId id) { return wanted.has(id); });
+}
+
 void recount(MapBlock& block) {
   std::vector<bool> seen;
   ContentId last = kAir;
