@@ -9,6 +9,7 @@ namespace {
 
 constexpr int kLoadsAStep = 32;       // stored blocks
 constexpr int64_t kStepsToMake = 10;  // from asking for a chunk until it comes in, so that it can be made meanwhile
+constexpr double kFarthest = 32;      // blocks; more land than that fits into no memory
 constexpr int64_t kUnneeded = 30'000'000;  // µs until a block is unloaded
 constexpr int64_t kLookEvery = 1'000'000;  // µs
 
@@ -43,8 +44,8 @@ void World::update_blocks(const std::vector<Vec3>& points) {
   for (const Vec3 point : points) centers.push_back(block_of(round_pos(point)));
   std::sort(centers.begin(), centers.end());
   centers.erase(std::unique(centers.begin(), centers.end()), centers.end());
-  const int active = std::max(0, int(settings.get_number("active_block_range", 4)));
-  const int loaded = std::max(active, int(settings.get_number("loaded_block_range", 7)));
+  const int active = int(std::clamp(settings.get_number("active_block_range", 4), 0.0, kFarthest));
+  const int loaded = std::max(active, int(std::clamp(settings.get_number("loaded_block_range", 7), 0.0, kFarthest)));
   if (centers != own.centers || active != own.active_range || loaded != own.loaded_range) {
     own.note_needed();
     own.centers = std::move(centers), own.active_range = active, own.loaded_range = loaded;
