@@ -51,7 +51,7 @@ class MemoryDatabase final : public Database {
 /// One connection with its prepared statements.
 class Connection {
  public:
-  Connection(std::string file, int flags) : file_(std::move(file)) {
+  Connection(std::string file, int flags) : Connection(std::move(file)) {  // so that what fails below is closed
     if (sqlite3_open_v2(file_.c_str(), &db_, flags | SQLITE_OPEN_NOMUTEX, nullptr) != SQLITE_OK) fail();
     if (sqlite3_db_readonly(db_, "main") == 1) throw StorageError(file_ + ": can't write to it: Permission denied");
     sqlite3_busy_timeout(db_, 10'000);
@@ -92,6 +92,7 @@ class Connection {
   }
 
  private:
+  explicit Connection(std::string file) : file_(std::move(file)) {}
   [[noreturn]] void fail(sqlite3_stmt* running = nullptr) {
     const int code = db_ ? sqlite3_errcode(db_) : SQLITE_NOMEM, system = db_ ? sqlite3_system_errno(db_) : 0;
     std::string why = db_ ? sqlite3_errmsg(db_) : "out of memory";
