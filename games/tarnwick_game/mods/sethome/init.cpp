@@ -36,7 +36,9 @@ void init(Server& server) {
     if (const auto* const beds = server.packages.find<beds::Beds>())  // who lies in one gets up first
       if (const auto bed = beds->bed_position.find(name); bed != beds->bed_position.end())
         beds->kick_player_at(Vec3(bed->second));
-    server.get_player_by_name(name)->set_pos(*pos);
+    Player& player = *server.get_player_by_name(name);
+    player.object().detach();  // what hangs on a vehicle can't be moved
+    player.set_pos(*pos);
     return true;
   };
 

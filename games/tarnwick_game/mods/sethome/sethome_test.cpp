@@ -1,3 +1,4 @@
+#include "boats/boats.h"
 #include "engine/server/test_world.h"
 #include "games/packages.h"
 
@@ -31,6 +32,21 @@ TEST(Sethome, HomesNewAndOld) {
   ann->meta().set("sethome:home", "over there");
   EXPECT_EQ(say("/home"), "Set a home using /sethome");
   EXPECT_EQ(ann->pos(), here);
+}
+
+TEST(Sethome, WhoRidesLeavesTheBoatBehind) {
+  TestWorld world{{.packages = all_packages(), .only = {"sethome", "boats"}}};
+  world->set_privileges("ann", {"interact", "home"});
+  TestPlayer ann = world.join("ann");
+  const Vec3 home = ann->pos();
+  ann.say("/sethome");
+  ObjectRef boat = world->objects.add_entity(home + Vec3{3, 0, 0}, "boats:boat");
+  boat.rightclick(*ann);
+  ASSERT_EQ(ann->object().parent(), boat);
+  ann.say("/home");
+  EXPECT_EQ(ann->pos(), home);
+  EXPECT_FALSE(ann->object().parent());
+  EXPECT_EQ(boat.entity<boats::Boat>()->driver, "");
 }
 
 }  // namespace
