@@ -100,6 +100,14 @@ TEST_F(CreativeTest, ThingsNeverRunOut) {
   EXPECT_EQ(ann.count("default:dirt"), 0);
 }
 
+TEST_F(CreativeTest, TheListGoesAndComesWithItsPlayer) {
+  search("default:dirt");
+  ann.leave();
+  EXPECT_EQ(world->detached("creative_ann"), nullptr);
+  world.join();
+  EXPECT_EQ(found().front().name(), "default:acacia_bush_leaves");
+}
+
 TEST_F(CreativeTest, InACreativeWorldHandsAreQuick) {
   TestWorld all{{.packages = all_packages(), .only = {"creative", "default"}, .settings = {{"creative_mode", "true"}}}};
   TestPlayer bob = all.join("bob");

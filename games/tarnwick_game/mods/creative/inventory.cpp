@@ -197,7 +197,10 @@ void add_inventory(Server& server, Creative& creative) {
                                    std::shared_ptr<const ItemTable> table) {
     register_tab(lists, name, title, std::move(table));
   };
-  server.on_leave([owned](Player& player) { owned->players.erase(player.name()); });
+  server.on_leave([owned](Player& player) {
+    owned->players.erase(player.name());
+    owned->server.remove_detached("creative_" + player.name());
+  });
   server
       .create_detached("trash", {.on_put = [](Inventory& inventory, const std::string& list, int, const ItemStack&,
                                               Actor*) { inventory.set_stack(list, 1, {}); }})
