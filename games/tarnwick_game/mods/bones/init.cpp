@@ -52,22 +52,29 @@ Form bones_form(const Server& server) {
 
 int facing_of(const Player& player) { return dir_facedir(player.look_dir()); }
 
+/// Hands over what the player carried, stack by stack.
+void empty_pockets(const Bones& bones, Player& player, const std::function<void(const ItemStack&)>& take) {
+  Inventory& inventory = *player.inventory();
+  for (const std::string& list : bones.player_inventory_lists)
+    for (int slot = 1; slot <= inventory.size(list); ++slot) {
+      const ItemStack stack = inventory.get_stack(list, slot);
+      inventory.set_stack(list, slot, {});
+      if (!stack.empty()) take(stack);
+    }
+}
+
 /// What the player carried goes into the bones, or lies beside them.
 void bury(Grave& grave, Pos pos, Player& player) {
   auto& [server, bones, share_time, share_time_early, t] = grave;
   server.world.set_node(pos, "bones:bones", uint8_t(facing_of(player)));
   auto& meta = server.world.meta(pos);
   meta.inventory().set_size("main", kSlots);
-  for (const std::string& list : bones.player_inventory_lists)
-    for (int slot = 1; slot <= player.inventory()->size(list); ++slot) {
-      const ItemStack stack = player.inventory()->get_stack(list, slot);
-      player.inventory()->set_stack(list, slot, {});
-      if (stack.empty()) continue;
-      if (meta.inventory().has_room("main", stack))
-        meta.inventory().add("main", stack);
-      else
-        throw_item(server, pos, stack);
-    }
+  empty_pockets(bones, player, [&](const ItemStack& stack) {
+    if (meta.inventory().has_room("main", stack))
+      meta.inventory().add("main", stack);
+    else
+      throw_item(grave.server, pos, stack);
+  });
   meta.set("form", bones_form(server).text());
   meta.set("owner", player.name());
   if (share_time == 0) return meta.set("infotext", t("@1's bones", player.name()));
@@ -78,12 +85,7 @@ void bury(Grave& grave, Pos pos, Player& player) {
 }
 
 void scatter(Grave& grave, Pos pos, Player& player) {
-  for (const std::string& list : grave.bones.player_inventory_lists)
-    for (int slot = 1; slot <= player.inventory()->size(list); ++slot) {
-      const ItemStack stack = player.inventory()->get_stack(list, slot);
-      player.inventory()->set_stack(list, slot, {});
-      if (!stack.empty()) throw_item(grave.server, pos, stack);
-    }
+  empty_pockets(grave.bones, player, [&](const ItemStack& stack) { throw_item(grave.server, pos, stack); });
   throw_item(grave.server, pos, "bones:bones");
 }
 
