@@ -102,7 +102,7 @@ struct NodeTraits {
   bool liquid : 1 = false, liquid_source : 1 = false, full_cube : 1 = true;  // full_cube: collides as its whole cell
   bool harmful : 1 = false;                                                  // damage or drowning
   bool ground_content : 1 = false;
-  /// Cells beyond its own into which its boxes go, 0 to 2. Searches look that far around.
+  /// Cells beyond its own into which its boxes go, 0 to 3. Searches look that far around.
   uint8_t collision_reach = 0, selection_reach = 0;
 };
 /// Works out how far a node's boxes go, however it is turned; for the freeze.
