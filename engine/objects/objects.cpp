@@ -181,8 +181,8 @@ Player& Objects::add_player(std::string name, Vec3 pos) {
 void Objects::remove_player(Player& player) {
   const auto at = std::find_if(impl_->players.begin(), impl_->players.end(),
                                [&](const auto& guest) { return guest.player.get() == &player; });
-  impl_->let_go(*this, *at->object);
   impl_->take_out(*at->object);
+  impl_->let_go(*this, *at->object);  // from now on nobody can hold on to it again
   impl_->players.erase(at);
 }
 

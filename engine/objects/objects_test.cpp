@@ -27,6 +27,7 @@ struct Witness : Entity {
   void on_detach_child(const ObjectRef& child) override {
     ObjectRef ref = child;
     ref.detach();  // harmless
+    if (name == "clinging") ref.attach(object);
     say("lets go of " + (child.entity<Witness>() ? child.entity<Witness>()->name : child.player_name()));
   }
 
@@ -204,6 +205,13 @@ TEST_F(ObjectsTest, WhoComesIntoARestingBlockRestsInItAndClearingFindsAll) {
   world->step();
   ASSERT_EQ(world->objects.entities().size(), 1u);
   EXPECT_EQ(world->objects.entities()[0].entity<Witness>()->name, "latecomer");
+}
+
+TEST_F(ObjectsTest, NothingHoldsAPlayerWhoLeaves) {
+  ObjectRef nurse = add({3, 5, 3}, "clinging");
+  ann->object().attach(nurse);
+  ann.leave();
+  EXPECT_TRUE(nurse.children().empty());
 }
 
 TEST_F(ObjectsTest, MeetEachOtherUnlessTheyDoNotCollide) {
