@@ -38,6 +38,8 @@ struct Mapgen::Impl {
   const LandChunk* current = nullptr;
 
   void begin();
+  /// `v6` land has biomes of its own, which aren't those that packages know.
+  bool has_biomes() const { return kit && name != "v6" && !content.biomes().empty(); }
   /// Columns around a place; those asked for lately are kept.
   const Columns& columns(int x, int z);
   std::map<Pos, Columns> near{};
@@ -107,7 +109,7 @@ const std::vector<int>& Mapgen::chunk_heights() const {
 
 std::optional<BiomeAt> Mapgen::biome_at(Pos pos) const {
   if (instead.biome_at) return instead.biome_at(pos);
-  if (!impl_->kit || impl_->content.biomes().empty()) return {};
+  if (!impl_->has_biomes()) return {};
   double heat = 50, humidity = 50;  // flat land is the same everywhere
   if (impl_->name != "flat") {
     const Columns& columns = impl_->columns(pos.x, pos.z);
@@ -184,7 +186,7 @@ void Mapgen::Impl::dress(VoxelBuffer& buffer, const Biome* biome, Climate climat
 
 bool Mapgen::dress(VoxelBuffer& buffer, std::string_view biome, uint64_t seed) {
   const auto id = biome_id(biome);
-  if (!id || !impl_->kit) return false;
+  if (!id || !impl_->has_biomes()) return false;
   const Biome& everywhere = impl_->kit->biomes.all()[size_t(*id)];
   impl_->dress(buffer, &everywhere, {everywhere.heat, everywhere.humidity}, seed);
   return true;

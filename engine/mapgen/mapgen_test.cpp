@@ -230,6 +230,15 @@ TEST_F(MapgenTest, OresKeepToTheirHeightsHostsAndNumbers) {
   EXPECT_FALSE(found.count(id("deep_ore")));
 }
 
+TEST_F(MapgenTest, LandWithoutBiomesKnowsNone) {
+  register_country();
+  start("v6");
+  EXPECT_FALSE(mapgen.biome_at({0, 5, 0}));
+  world.generate_area({0, 0, 0}, {15, 15, 15});
+  VoxelBuffer buffer(world, {0, 0, 0}, {15, 15, 15});
+  EXPECT_FALSE(mapgen.dress(buffer, "high", 1));
+}
+
 /// A box of hand-made ground, dressed.
 struct DressTest : MapgenTest {
   void dress(std::string_view biome = "warm") {
