@@ -242,7 +242,11 @@ PackageStorage::PackageStorage(Storage& storage, std::string package)
 std::string PackageStorage::get(std::string_view key) const {
   return storage_->get(Store::packages, package_ + std::string(key)).value_or("");
 }
-int64_t PackageStorage::get_int(std::string_view key) const { return int64_t(get_float(key)); }
+int64_t PackageStorage::get_int(std::string_view key) const {
+  Metadata number;  // reads whole numbers of any size exactly
+  number.set(key, get(key));
+  return number.get_int(key);
+}
 double PackageStorage::get_float(std::string_view key) const { return parse_number(get(key)).value_or(0); }
 void PackageStorage::set(std::string_view key, std::string_view text) {
   if (text.empty()) return storage_->remove(Store::packages, package_ + std::string(key));

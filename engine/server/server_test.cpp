@@ -170,6 +170,8 @@ TEST(Saving, PlayersAndTheWorldsRecordsComeBack) {
     stored = storage.get("visits");
     storage.set_int("visits", storage.get_int("visits") + 1);
     server.raillike_group(stored.empty() ? "rail" : "gunpowder");
+    storage.set_int("large", 9007199254740993);
+    EXPECT_EQ(storage.get_int("large"), 9007199254740993);
   });
   auto ann = world.join();
   EXPECT_EQ(last_login, std::nullopt);
