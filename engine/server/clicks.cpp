@@ -5,7 +5,8 @@
 namespace engine {
 namespace {
 
-/// What a player wields at the click. A handler's stack goes back into that very slot, over whatever it did there.
+/// What a player wields at the click. A handler's stack goes back into that very slot, over whatever it did there; but
+/// not when the player has died of it: then death has dealt with what was carried.
 class Wielded {
  public:
   Wielded(Server& server, Player& player)
@@ -18,7 +19,7 @@ class Wielded {
     def = own ? own : server.content.find("");
   }
   void put(std::optional<ItemStack> left) {
-    if (left) player_.inventory()->set_stack(list_, slot_, std::move(*left));
+    if (left && !player_.dead) player_.inventory()->set_stack(list_, slot_, std::move(*left));
   }
   /// Runs an item's `on_use` or the like, and keeps what it answers.
   template <class S>

@@ -131,12 +131,14 @@ Slot<std::optional<ItemStack>(ItemStack, Actor*, const Pointed&)> Server::eat(in
   return [this, hp, leftover = std::move(leftover)](ItemStack stack, Actor* user,
                                                     const Pointed&) -> std::optional<ItemStack> {
     const ItemDef* const item = stack.definition(content);
+    const ItemStack whole = stack;
     if (!user || stack.take(1).empty()) return stack;
-    ObjectRef eater = user->object();
     if (item) play_at(*this, item->sound.eat, user->pos());
-    if (hp != 0) eater.set_hp(eater.hp() + hp);
     ItemStack rest = stack.add(content, ItemStack(leftover));
     if (!rest.empty()) give_or_drop(*this, *user, std::move(rest));
+    // Who dies of the meal leaves behind what it has left in the hand.
+    if (hp < 0 && user->wielded_item() == whole) user->set_wielded_item(stack);
+    if (ObjectRef eater = user->object(); hp != 0) eater.set_hp(eater.hp() + hp);
     return stack;
   };
 }

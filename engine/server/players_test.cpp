@@ -128,6 +128,22 @@ TEST(Health, HarmAsTheRulesSay) {
   EXPECT_EQ(ann->breath, 6);
 }
 
+TEST(Health, WhoDiesOfAMealKeepsNothingOfIt) {
+  int buried = 0;
+  TestWorld world([&](Server& server) {
+    server.content.register_craft_item("test:toadstool", {.on_use = server.eat(-5)});
+    server.on_death([&](Player& player, const HealthReason&) {
+      buried = player.inventory()->remove("main", "test:toadstool 99").count();
+    });
+  });
+  auto ann = world.join();
+  ann->set_hp(5);
+  ann.hold("test:toadstool 10");
+  ann.left({0, 0, 1});
+  EXPECT_TRUE(ann->dead);
+  EXPECT_EQ(buried + ann.count("test:toadstool"), 9);
+}
+
 TEST(Commands, PrivilegesDecide) {
   TestWorld world(
       {.more =
