@@ -7,22 +7,21 @@
 namespace engine {
 namespace {
 
-int round_half_up(double v) { return int(std::floor(std::clamp(v, -1e9, 1e9) + 0.5)); }
-
 const Translator t;
 
 }  // namespace
 
 /// Everything that changes a player's health comes through here.
-void Server::Impl::set_hp(Player& player, double hp, const HealthReason& reason) {
+void Server::Impl::set_hp(Player& player, int hp, const HealthReason& reason) {
   Object& object = *player.object().object();
   if (player.dead) return;
-  const int wanted = std::clamp(round_half_up(hp), 0, player.properties().hp_max);
+  const int wanted = std::clamp(hp, 0, std::max(0, player.properties().hp_max));
   const int change = wanted - object.hp;
   if (change == 0 || (change < 0 && !server.settings.get_bool("enable_damage", true))) return;
   run_all(server, "on_health_change", server.on_health_change, player, change, reason);
+  if (player.dead) return;  // a callback's own change has killed
   object.hp = wanted;
-  if (wanted == 0 && !player.dead) die(player, reason);
+  if (wanted == 0) die(player, reason);
 }
 
 void Server::Impl::die(Player& player, const HealthReason& reason) {
@@ -95,7 +94,8 @@ void Server::Impl::land(Player& player, double height, Pos ground) {
   const double whole = std::floor(height + 1e-6);
   if (player.dead || whole <= 4) return;
   const std::string_view name = server.world.get_node(ground).name;
-  const int damage = round_half_up((whole - 4) * (100 + server.content.group(name, "fall_damage_add_percent")) / 100);
+  const double harm = (whole - 4) * (100 + server.content.group(name, "fall_damage_add_percent")) / 100;
+  const int damage = int(std::round(std::clamp(harm, 0.0, 1e9)));
   if (damage > 0) set_hp(player, player.hp() - damage, {.type = "fall", .node = std::string(name)});
 }
 

@@ -40,7 +40,7 @@ void Server::Impl::set_hooks() {
   add_falling_node(s);
 
   s.objects.hooks.set_player_hp = [this](Player& player, double hp, std::string_view reason) {
-    set_hp(player, hp, {.type = std::string(reason)});
+    set_hp(player, int(hp), {.type = std::string(reason)});  // it is whole already
   };
   s.objects.hooks.punch_player = [this](Player& player, const Punch& blow) { punch(player, blow); };
   s.objects.hooks.landed = [this](Player& player, double height, Pos ground) { land(player, height, ground); };

@@ -84,7 +84,7 @@ struct Server::Impl {
   // Players.
   void harm(Player& player, double dtime);
   void land(Player& player, double height, Pos ground);
-  void set_hp(Player& player, double hp, const HealthReason& reason);
+  void set_hp(Player& player, int hp, const HealthReason& reason);
   void punch(Player& player, const Punch& punch);
   void die(Player& player, const HealthReason& reason);
   void show_death(Player& player);

@@ -144,6 +144,18 @@ TEST(Health, WhoDiesOfAMealKeepsNothingOfIt) {
   EXPECT_EQ(buried + ann.count("test:toadstool"), 9);
 }
 
+TEST(Health, ADeathInsideAnotherChangeHolds) {
+  TestWorld world([](Server& server) {
+    server.on_health_change([](Player& player, int change, const HealthReason&) {
+      if (change == -1) player.set_hp(0);
+    });
+  });
+  auto ann = world.join();
+  ann->set_hp(19);
+  EXPECT_TRUE(ann->dead);
+  EXPECT_EQ(ann->hp(), 0);
+}
+
 TEST(Commands, PrivilegesDecide) {
   TestWorld world(
       {.more =
