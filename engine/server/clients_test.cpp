@@ -169,6 +169,21 @@ TEST_F(ClientsDoor, HandlersDecideHowMuchMoves) {
   EXPECT_EQ(told, (std::vector<std::string>{"took test:coal 5", "put test:coal 2"}));
 }
 
+TEST(Detached, HandlersActForThePackageThatMadeThem) {
+  TestWorld world([](Server& server) {
+    server.storage().set_int("room", 3);
+    server
+        .create_detached("box", {.allow_put = [&server](Inventory&, const std::string&, int, const ItemStack&,
+                                                        Actor*) { return int(server.storage().get_int("room")); }})
+        .set_size("main", 1);
+  });
+  auto ann = world.join();
+  ann.hold("test:coal 5");
+  world->show_form(*ann, "box", Form().list("detached:box", "main", 0, 0, 1, 1));
+  EXPECT_TRUE(ann.clients().move_items(*ann, "current_player", "main", 1, "detached:box", "main", 1, 5));
+  EXPECT_EQ(ann.count("test:coal"), 2);
+}
+
 TEST_F(ClientsDoor, NodeFormsFollowTheirMetadataAndAnswerTheNode) {
   NodeMeta& meta = world->world.meta(kChest);
   meta.set("form", Form()

@@ -19,6 +19,7 @@ struct DetachedInventory {
   explicit DetachedInventory(const Content& content) : inventory(content) {}
   Inventory inventory;
   std::shared_ptr<const DetachedCallbacks> callbacks;
+  std::string package;   // whose callbacks they are
   std::string only_for;  // this player's; "" = everybody's
 };
 
@@ -147,11 +148,16 @@ class AsPackage {
   std::string before_;
 };
 
-/// One callback of a list. An error that leaves it is logged, and a default value stands in for its answer.
+/// Runs a package's callback in its name. An error that leaves it is logged, and a default value stands in.
+template <class F>
+auto run_as(Server& server, std::string_view package, std::string_view what, F&& call) {
+  const AsPackage as(server.content, package);
+  return guarded(server.log, package, what, std::forward<F>(call));
+}
+/// One callback of a list.
 template <class Entry, class... A>
 auto run_one(Server& server, std::string_view what, const Entry& entry, A&&... args) {
-  const AsPackage as(server.content, entry.package);
-  return guarded(server.log, entry.package, what, [&] { return entry.call(args...); });
+  return run_as(server, entry.package, what, [&] { return entry.call(args...); });
 }
 /// All of a list, in order; true when any answered true.
 template <class List, class... A>

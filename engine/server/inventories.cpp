@@ -9,6 +9,7 @@ Inventory& Server::create_detached(std::string_view name, DetachedCallbacks call
   if (!entry) entry = std::make_shared<DetachedInventory>(content);
   entry->inventory.clear();
   entry->callbacks = std::make_shared<const DetachedCallbacks>(std::move(callbacks));
+  entry->package = content.current_package;
   entry->only_for = player_name;
   return entry->inventory;
 }

@@ -4,11 +4,10 @@
 
 namespace engine {
 
-/// Runs a definition's callback as its package. An error that leaves it is logged, and a default value stands in.
+/// Runs a definition's callback.
 template <class F>
 auto run_for(Server& server, const ItemDef& def, std::string_view what, F&& call) {
-  const AsPackage as(server.content, def.package);
-  return guarded(server.log, def.package, what, std::forward<F>(call));
+  return run_as(server, def.package, what, std::forward<F>(call));
 }
 
 inline std::string name_of(Actor* actor) { return actor ? actor->name() : std::string(); }

@@ -92,8 +92,9 @@ int Clients::Impl::Move::ask(const InventoryAddress& at, const char* what, NodeS
   if (at.kind != Kind::detached || entry == server_.impl_->detached.end()) return all;
   const auto held = entry->second;
   const auto callbacks = held->callbacks;
+  const std::string package = held->package;
   if (!((*callbacks).*detached)) return all;
-  return guarded(server_.log, at.name, what, [&] { return ((*callbacks).*detached)(held->inventory, args..., actor); });
+  return run_as(server_, package, what, [&] { return ((*callbacks).*detached)(held->inventory, args..., actor); });
 }
 
 template <class NodeSlot, class DetachedSlot, class... A>
@@ -108,7 +109,8 @@ void Clients::Impl::Move::tell(const InventoryAddress& at, const char* what, Nod
   if (at.kind != Kind::detached || entry == server_.impl_->detached.end()) return;
   const auto held = entry->second;
   const auto callbacks = held->callbacks;
-  guarded(server_.log, at.name, what, [&] { ((*callbacks).*detached)(held->inventory, args..., actor); });
+  const std::string package = held->package;
+  run_as(server_, package, what, [&] { ((*callbacks).*detached)(held->inventory, args..., actor); });
 }
 
 void Clients::Impl::Move::moved(const Place& from, const Place& to, const ItemStack& item) {

@@ -200,7 +200,7 @@ void Server::set_privileges(std::string_view name, PrivilegeSet privileges, std:
     for (const std::string& privilege : these) {
       if (without.contains(privilege)) continue;
       if (const PrivilegeDef* def = content.privileges().find(privilege); def && def->*own)
-        guarded(log, def->package, what, [&] { (def->*own)(who, granter); });
+        run_as(*this, def->package, what, [&] { (def->*own)(who, granter); });
       run_all(*this, what, callbacks, who, granter, privilege);
     }
   };

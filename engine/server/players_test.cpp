@@ -197,6 +197,22 @@ TEST(Commands, PrivilegesDecide) {
   EXPECT_EQ(said(root, "/help giveme"), "/giveme ITEM [COUNT]: Gives items to yourself");
 }
 
+TEST(Commands, PrivilegesTellTheirPackage) {
+  TestWorld world([](Server& server) {
+    const auto note = [&server](const char* what) {
+      return [&server, what](const std::string& name, const std::string&) { server.storage().set(what, name); };
+    };
+    server.content.register_privilege("fly", {.on_grant = note("granted"), .on_revoke = note("revoked")});
+  });
+  world.join();
+  EXPECT_TRUE(world->run_command("", "grant ann fly").ok);
+  EXPECT_TRUE(world->run_command("", "revoke ann fly").ok);
+  world->content.current_package = "test";
+  EXPECT_EQ(world->storage().get("granted"), "ann");
+  EXPECT_EQ(world->storage().get("revoked"), "ann");
+  world->content.current_package = "";
+}
+
 TEST(Chat, GoesToAllUnlessSomebodyTakesIt) {
   TestWorld world([](Server& server) {
     server.on_chat([](const std::string&, const std::string& text) { return text == "psst"; });

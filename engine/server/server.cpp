@@ -145,10 +145,7 @@ void Server::Impl::run_jobs() {
     jobs.push_back(std::move(job));
     std::push_heap(jobs.begin(), jobs.end(), later);
   }
-  for (const Job& job : due) {
-    const AsPackage as(server.content, job.package);
-    guarded(server.log, job.package, "after", job.work);
-  }
+  for (const Job& job : due) run_as(server, job.package, "after", job.work);
 }
 
 void Server::request_shutdown() { impl_->shutdown_requested = true; }
