@@ -149,7 +149,7 @@ Taken Clients::start_digging(Player& player, Pos under) {
     impl_->client(player).dug = finish_dig(server_, player, under);  // says no, and tells whom it concerns
     return {true, "it is protected"};
   }
-  impl_->client(player).dig = {.pos = under, .node = node, .tool = item.name(), .needed = std::llround(*seconds * 1e6)};
+  impl_->client(player).dig = {.pos = under, .node = node, .tool = item.name(), .needed = micros(*seconds)};
   player.held.dig = true;
   return {};
 }
@@ -170,7 +170,7 @@ void Clients::step(double dtime) {
     Impl::Client& client = impl_->client(*player);
     if (client.dig) {
       Impl::Dig& dig = *client.dig;
-      dig.held += std::llround(dtime * 1e6);
+      dig.held += micros(dtime);
       const bool same = server_.world.cell(dig.pos).id == dig.node && player->wielded_item().name() == dig.tool;
       if (!same || player->dead) {
         stop_digging(*player);

@@ -100,7 +100,7 @@ void Server::Impl::end_effects() {
 void Server::particle(const ParticleDef& def) { impl_->record(particle_text(def)); }
 int Server::particle_spawner(const ParticleDef& def) {
   impl_->record(particle_text(def));
-  const int64_t ends = def.time > 0 ? time.micros() + int64_t(def.time * 1e6) : std::numeric_limits<int64_t>::max();
+  const int64_t ends = def.time > 0 ? time.micros() + micros(def.time) : std::numeric_limits<int64_t>::max();
   impl_->spawners[impl_->next_handle] = {.texture = def.texture, .ends = ends};
   return impl_->next_handle++;
 }

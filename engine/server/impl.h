@@ -1,5 +1,7 @@
 #pragma once
 // The server's inside; only for engine/server/*.cpp and the clients' part.
+#include <algorithm>
+#include <cmath>
 #include <deque>
 #include <map>
 #include <memory>
@@ -30,6 +32,9 @@ struct OpenForm {
   std::optional<Pos> node{};  // whose metadata `form` it is; follows that metadata
   Fields typed{};             // what the player left in its fields, while it stays open
 };
+
+/// Seconds as the clocks count them, however many.
+inline int64_t micros(double seconds) { return std::llround(std::clamp(seconds, 0.0, 1e12) * 1e6); }
 
 struct Job {
   int64_t due = 0;  // game time in µs

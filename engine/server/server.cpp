@@ -20,8 +20,6 @@ std::unique_ptr<Storage> open_storage(const ServerOptions& options, Log& log) {
   return options.memory ? Storage::open(options.memory, log) : Storage::open(options.folder, log);
 }
 
-int64_t micros(double seconds) { return std::llround(std::clamp(seconds, 0.0, 1e12) * 1e6); }
-
 /// The heap's top is what is due first.
 bool later(const Job& a, const Job& b) { return a.due != b.due ? a.due > b.due : a.number > b.number; }
 
