@@ -103,8 +103,7 @@ class Ray {
       auto entry = enter(box, from_, way_);
       if (!entry) return;
       if (around_last && box.contains(from_)) entry->share = 1;
-      ObjectRef ref = objects.by_id(object.id);
-      if (ref != without) add(Pointed::object(std::move(ref)), *entry, volume(box));
+      if (ObjectRef ref = object.ref(); ref != without) add(Pointed::object(std::move(ref)), *entry, volume(box));
     });
   }
 
