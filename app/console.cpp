@@ -83,18 +83,18 @@ void Console::open() {
 
 bool Console::close() {
   ended_ = true;
-  if (!server_) return true;
+  if (!server_) return stopped_in_order_;
   const size_t known = log_.size();
   const auto shown = std::exchange(notice, nullptr);
   server_.reset();
   notice = shown;
-  bool good = true;
+  stopped_in_order_ = true;
   for (size_t i = std::min(known, log_.size()); i < log_.size(); ++i) {
     if (log_[i].level != Level::error) continue;
     out << "error: " << strip_escapes(log_[i].text) << '\n';
-    good = false;
+    stopped_in_order_ = false;
   }
-  return good;
+  return stopped_in_order_;
 }
 void Console::restart(bool crash) {
   gather();

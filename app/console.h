@@ -103,7 +103,8 @@ class Console {
   Mark mark_;
   std::pair<std::string, double> shown_hp_;  // whose health was told last
   bool ended_ = false;
-  std::unique_ptr<Server> server_;  // goes first: it still logs
+  bool stopped_in_order_ = true;  // when the world was closed last
+  std::unique_ptr<Server> server_;   // goes first: it still logs
 };
 
 }  // namespace console

@@ -189,6 +189,13 @@ TEST_F(ConsoleTest, AWorldThatCannotBeSavedStaysOpenUntilItCan) {
   EXPECT_EQ(run("get 1,1,1"), "test:dirt 0 0");
 }
 
+TEST_F(ConsoleTest, AWorldThatStoppedInDisorderIsNotCalledSaved) {
+  run.console.server().on_shutdown([] { throw std::runtime_error("stuck"); });
+  EXPECT_NE(run("restart").find("stays closed"), std::string::npos);
+  EXPECT_TRUE(run.console.ended());
+  EXPECT_FALSE(run.console.close());
+}
+
 TEST_F(ConsoleTest, ASinglePlayerIsThereForTheFirstCommand) {
   for (const std::string command : {"inv", "player hp", "point", "objects"}) {
     std::ostringstream out;
