@@ -159,7 +159,6 @@ std::string dig(Console& c, Words& words) {
     target.node = seen.under;
   }
 
-  const std::string name = player.name();
   const double start = c.server().game_time();
   const Taken taken = clients.start_digging(player, *target.node);
   if (!taken) throw Failure(taken.reason);

@@ -1,4 +1,4 @@
-// Being a player: moving, carrying, talking, answering forms. Clicks are in click_commands.cpp.
+// Being a player: moving, carrying, talking, answering forms. Clicks are in clicks.cpp.
 #include <cmath>
 #include <numbers>
 
