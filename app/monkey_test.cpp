@@ -16,14 +16,6 @@ using namespace engine;
 
 namespace {
 
-std::string in_quotes(std::string_view text) {
-  std::string out = "\"";
-  for (const char c : text) {
-    if (c == '"' || c == '\\') out += '\\';
-    out += c == '\n' ? "\\n" : std::string(1, c);
-  }
-  return out + '"';
-}
 std::string setting(const char* name, const std::string& usual) {
   const char* const text = std::getenv(name);
   return text ? text : usual;
@@ -173,18 +165,19 @@ class Monkey {
     const ShownForm form = server().clients().form(player());
     std::string line = "submit";
     if (random_.chance(6))
-      line = "raw " + in_quotes(random_.chance(2)
-                                    ? form.name
-                                    : one_of("", "default:chest", "nodemeta:0,1,0", "beds_form", "engine:death"));
+      line = "raw " +
+             console::quoted(random_.chance(2)
+                                 ? form.name
+                                 : one_of("", "default:chest", "nodemeta:0,1,0", "beds_form", "engine:death"));
     const std::vector<FormField> fields = form_fields(parse_form(form.text));
     for (int64_t n = up_to(2); n >= 0 && !fields.empty(); --n) {
       const FormField& field = any(fields);
       std::string value = word();
       if (random_.chance(2)) value = one_of("true", "1", "2", "CHG:1", "CHG:3", "DCL:2", "CHG:2:1");
       if (!field.items.empty() && random_.chance(2)) value = any(field.items);
-      line += ' ' + in_quotes(field.name + '=' + value);
+      line += ' ' + console::quoted(field.name + '=' + value);
     }
-    if (line.starts_with("raw") || random_.chance(8)) line += ' ' + in_quotes(word() + '=' + word());
+    if (line.starts_with("raw") || random_.chance(8)) line += ' ' + console::quoted(word() + '=' + word());
     if (random_.chance(200)) line += " \"huge=" + std::string(70000, 'y') + '"';
     then(line);
     if (random_.chance(4)) then("close");
