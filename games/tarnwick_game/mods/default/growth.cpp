@@ -82,13 +82,14 @@ void register_growth_rules(Server& server, Default& default_) {
 
   // Digging a node of the column runs its own after-dig call; the outer one digs them all.
   const auto digging = std::make_shared<bool>(false);
-  server.on_step([digging](double) { *digging = false; });
   default_.dig_up = [&server, digging](Pos pos, const Node& node, Actor* digger, int max_height) {
     if (*digging || !digger) return;
-    *digging = true;
+    struct Outer {
+      bool& digs;
+      ~Outer() { digs = false; }
+    } const outer{*digging = true};
     for (int y = 1; y <= max_height; ++y)
       if (server.world.get_node(up(pos, y)).name != node.name || !server.dig_node(up(pos, y), digger)) break;
-    *digging = false;
   };
 
   auto& content = server.content;
