@@ -47,17 +47,13 @@ ItemDef torch_def(Server& server, Default& default_, const std::string& mesh) {
   return def;
 }
 
-engine::NodeBox mounted(engine::Box top, engine::Box bottom, engine::Box side) {
-  return engine::wallmounted_box(top, bottom, side);
-}
-
 }  // namespace
 
 void register_torches(Server& server, Default& default_) {
   ItemDef floor = torch_def(server, default_, "torch_floor.obj");
   floor.description = default_.get_translator("Torch");
   floor.inventory_image = floor.wield_image = "default_torch_on_floor.png";
-  floor.selection_box = mounted({}, sixteenths(-2, -8, -2, 2, 2, 2), {});
+  floor.selection_box = engine::wallmounted_box({}, sixteenths(-2, -8, -2, 2, 2, 2), {});
   floor.on_place = [&server](ItemStack stack, Actor* placer, const Pointed& pointed) -> std::optional<ItemStack> {
     return place_torch(server, std::move(stack), placer, pointed);
   };
@@ -65,12 +61,12 @@ void register_torches(Server& server, Default& default_) {
 
   ItemDef wall = torch_def(server, default_, "torch_wall.obj");
   wall.groups.set("not_in_creative_inventory", 1);
-  wall.selection_box = mounted({}, {}, sixteenths(-8, -8, -2, -2, 2, 2));
+  wall.selection_box = engine::wallmounted_box({}, {}, sixteenths(-8, -8, -2, -2, 2, 2));
   server.content.register_node("default:torch_wall", std::move(wall));
 
   ItemDef ceiling = torch_def(server, default_, "torch_ceiling.obj");
   ceiling.groups.set("not_in_creative_inventory", 1);
-  ceiling.selection_box = mounted(sixteenths(-2, -1, -5, 2, 8, 2), {}, {});
+  ceiling.selection_box = engine::wallmounted_box(sixteenths(-2, -1, -5, 2, 8, 2), {}, {});
   server.content.register_node("default:torch_ceiling", std::move(ceiling));
 
   server.content.register_load_modifier({
