@@ -28,7 +28,6 @@ constexpr WoodRow kWoods[] = {
      "choppy=3 oddly_breakable_by_hand=2 flammable=2", "mese_post_light_aspen_wood", "Aspen Wood Mese Post Light"},
 };
 
-std::string texture(std::string_view name) { return "default_" + std::string(name) + ".png"; }
 std::string full(std::string_view name) { return "default:" + std::string(name); }
 
 /// Fences show their wood's planks, not their own texture, in the inventory.

@@ -52,4 +52,9 @@ void lower_chat_privileges(Server& server, Default& default_);
 void register_aliases(Server& server);
 void add_legacy(Server& server, Default& default_);
 
+/// This package's picture of that name.
+inline std::string texture(std::string_view name, std::string_view suffix = {}) {
+  return "default_" + std::string(name) + std::string(suffix) + ".png";
+}
+
 }  // namespace default_

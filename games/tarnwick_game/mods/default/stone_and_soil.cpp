@@ -118,8 +118,6 @@ ItemDef base_def(const Default& default_, std::string_view description, std::str
   return def;
 }
 
-std::string texture(std::string_view name) { return "default_" + std::string(name) + ".png"; }
-
 std::vector<engine::Tile> soil_tiles(const SoilRow& row) {
   const std::string ground = texture(row.ground);
   if (row.cover.empty()) return {ground};

@@ -86,10 +86,6 @@ constexpr SaplingRow kSaplings[] = {
      4},
 };
 
-std::string texture(std::string_view name, std::string_view suffix = {}) {
-  return "default_" + std::string(name) + std::string(suffix) + ".png";
-}
-
 void register_tree(Server& server, Default& default_, const TreeRow& row) {
   const auto& t = default_.get_translator;
   const auto name = [](std::string_view short_name) { return "default:" + std::string(short_name); };
