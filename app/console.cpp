@@ -72,8 +72,7 @@ void Console::open() {
   server_ = std::make_unique<Server>(std::move(options));
   server_->hooks.is_protected.wrap([this](const auto& former, Pos pos, const std::string& name) {
     for (auto box = protections.rbegin(); box != protections.rend(); ++box) {
-      const Pos a = box->min, b = box->max;
-      if (pos.x < a.x || pos.x > b.x || pos.y < a.y || pos.y > b.y || pos.z < a.z || pos.z > b.z) continue;
+      if (!box->holds(pos)) continue;
       if (box->owner == "-") break;
       return box->owner != name;
     }

@@ -83,6 +83,9 @@ class Console {
   struct Protection {
     Pos min, max;
     std::string owner;  // "-" = free again
+    bool holds(Pos p) const {
+      return min.x <= p.x && p.x <= max.x && min.y <= p.y && p.y <= max.y && min.z <= p.z && p.z <= max.z;
+    }
   };
   std::vector<Protection> protections;
 

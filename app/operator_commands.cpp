@@ -70,7 +70,9 @@ std::string protect(Console& c, Words& words) {
   const auto [min, max] = words.area();
   const std::string owner = words.word("the owner's name, or -,");
   words.end();
-  c.protections.push_back({min, max, owner});
+  const Console::Protection box{min, max, owner};
+  std::erase_if(c.protections, [&](const auto& older) { return box.holds(older.min) && box.holds(older.max); });
+  c.protections.push_back(box);
   return {};
 }
 
