@@ -167,7 +167,7 @@ std::string Words::place() {
   if (text == "player") return "current_player";
   if (text.starts_with("detached:")) return text;
   if (text.starts_with("node:"))
-    return "nodemeta:" + cell_text(round_pos(parse_point(text.substr(5), "the node's position")));
+    return engine::node_address(round_pos(parse_point(text.substr(5), "the node's position")));
   throw Failure("a place is player, node:X,Y,Z or detached:NAME, not \"" + text + "\"");
 }
 std::string Words::node(bool groups) {

@@ -61,13 +61,6 @@ void wear_tool(Server& server, Actor& digger, const ItemDef& def, const Node& no
 
 }  // namespace
 
-bool refuses_change(Server& server, Pos pos, Actor* actor) {
-  const std::string name = name_of(actor);
-  if (!server.hooks.is_protected(pos, name)) return false;
-  server.hooks.record_violation(pos, name);
-  return true;
-}
-
 std::optional<double> Server::dig_time(const Node& node, const ItemStack& tool) const {
   const ItemDef* const def = content.find(node.name);
   if (!def || !def->is_node() || !def->diggable) return {};
@@ -113,7 +106,7 @@ bool Server::default_dig(Pos pos, const Node& given, Actor* digger) {
   const ItemDef* const def = content.find(node.name);
   if (!def || !def->is_node() || !def->diggable || !world.is_loaded(pos)) return false;
   if (def->can_dig && !run_for(*this, *def, "can_dig", [&] { return def->can_dig(pos, digger); })) return false;
-  if (refuses_change(*this, pos, digger)) return false;
+  if (hooks.refuses(pos, name_of(digger))) return false;
 
   std::vector<ItemStack> drops = node_drops(node, digger ? digger->wielded_item().name() : "");
   if (digger) wear_tool(*this, *digger, *def, node);

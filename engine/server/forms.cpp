@@ -10,10 +10,6 @@ namespace {
 constexpr size_t kLongestSubmission = 64 * 1024;
 constexpr std::string_view kDeathForm = "engine:death";
 
-std::string node_form_name(Pos pos) {
-  return "nodemeta:" + std::to_string(pos.x) + ',' + std::to_string(pos.y) + ',' + std::to_string(pos.z);
-}
-
 /// `${key}` becomes that metadata, escaped.
 std::string fill_metadata(std::string_view form, const Metadata& meta) {
   std::string out;
@@ -127,7 +123,7 @@ ShownForm Clients::Impl::shown(Player& player) {
 ShownForm Clients::form(Player& player) { return impl_->shown(player); }
 bool Clients::form_open(const Player& player) const { return impl_->open_form(player) != nullptr; }
 void Clients::show_node_form(Player& player, Pos pos) {
-  impl_->show(player, {.name = node_form_name(pos), .node = pos});
+  impl_->show(player, {.name = node_address(pos), .node = pos});
 }
 std::vector<FormNotice> Clients::take_form_notices(std::string_view name) {
   const auto at = impl_->clients.find(name);

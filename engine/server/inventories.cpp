@@ -3,6 +3,10 @@
 
 namespace engine {
 
+std::string node_address(Pos pos) {
+  return "nodemeta:" + std::to_string(pos.x) + ',' + std::to_string(pos.y) + ',' + std::to_string(pos.z);
+}
+
 Inventory& Server::create_detached(std::string_view name, DetachedCallbacks callbacks, std::string_view player_name) {
   // An existing one is emptied and used again, so that whoever holds a reference sees the new one.
   auto& entry = impl_->detached[std::string(name)];

@@ -19,9 +19,6 @@ inline void play_at(Server& server, const std::optional<Sound>& sound, Vec3 pos)
 /// Whether a node of group `attached_node` would fall off at once: its carrier is loaded and not walkable.
 bool lacks_carrier(const World& world, const ItemDef& def, Pos pos, int param2);
 
-/// Protected for this actor, or for everybody without one; then the violation is recorded.
-bool refuses_change(Server& server, Pos pos, Actor* actor);
-
 /// Puts the stack at the feet of whoever has no room for it.
 void give_or_drop(Server& server, Actor& actor, ItemStack stack);
 

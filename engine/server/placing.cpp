@@ -15,7 +15,7 @@ bool is_mounted(ParamType2 type) { return type == ParamType2::wallmounted || typ
 std::optional<Pos> free_cell(Server& server, Actor* placer, const Pointed& pointed) {
   for (const Pos pos : {pointed.under, pointed.above}) {
     if (!server.world.is_loaded(pos) || !server.world.traits(pos).buildable_to) continue;
-    if (refuses_change(server, pos, placer)) return {};
+    if (server.hooks.refuses(pos, name_of(placer))) return {};
     return pos;
   }
   return {};
@@ -45,8 +45,7 @@ PlaceResult put_node(Server& server, ItemStack stack, const ItemDef& def, Actor*
   if (rules.own_callback && def.after_place_node)
     keep |=
         run_for(server, def, "after_place_node", [&] { return def.after_place_node(target, placer, stack, pointed); });
-  const ItemStack copy = stack;
-  keep |= run_all(server, "on_node_placed", server.on_node_placed, target, node, placer, old, copy, pointed);
+  keep |= server.node_placed(target, node, placer, old, stack, pointed);
   if (!keep) stack.take(1);
   server.fall_around(target);
   return {std::move(stack), target};
@@ -79,6 +78,11 @@ int lying_along(Actor* placer, const Pointed& pointed) {
 }
 
 }  // namespace
+
+bool Server::node_placed(Pos pos, const Node& newnode, Actor* placer, const Node& oldnode, const ItemStack& stack,
+                         const Pointed& pointed) {
+  return run_all(*this, "on_node_placed", on_node_placed, pos, newnode, placer, oldnode, stack, pointed);
+}
 
 PlaceResult Server::place_node_item(ItemStack stack, Actor* placer, const Pointed& pointed, std::optional<int> param2) {
   const ItemDef* const def = placeable(*this, stack, pointed);

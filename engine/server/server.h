@@ -58,6 +58,8 @@ struct InventoryAddress {
   Pos pos{};
   bool operator==(const InventoryAddress&) const = default;
 };
+/// `nodemeta:X,Y,Z`, which names a node's own form too.
+std::string node_address(Pos pos);
 struct DetachedCallbacks {
   Slot<int(Inventory&, const std::string& from_list, int from_index, const std::string& to_list, int to_index,
            int count, Actor*)>
@@ -135,6 +137,9 @@ class Server {
       on_player_punched;  // any true = no damage
   Callbacks<bool(Pos, const Node& newnode, Actor* placer, const Node& oldnode, const ItemStack&, const Pointed&)>
       on_node_placed;  // any true keeps the item
+  /// Tells them of a node that a package has placed itself.
+  bool node_placed(Pos pos, const Node& newnode, Actor* placer, const Node& oldnode, const ItemStack& stack,
+                   const Pointed& pointed);
   Callbacks<void(Pos, const Node& oldnode, Actor* digger)> on_node_dug;
   Callbacks<void(Pos, const Node&, Actor* puncher, const Pointed&)> on_node_punched;
   Callbacks<bool(Player&, const std::string& form_name, const Fields&)> on_form_submitted;  // newest first, true ends

@@ -11,22 +11,16 @@ bool open_to_build(const Server& server, Pos pos) {
   return def && def->buildable_to;
 }
 
-bool refused(Server& server, Pos pos, const std::string& name) {
-  if (!server.hooks.is_protected(pos, name)) return false;
-  server.hooks.record_violation(pos, name);
-  return true;
-}
-
 ItemStack place_bed(Server& server, const std::string& bed, ItemStack stack, Actor* placer, const Pointed& pointed) {
   if (auto kept = default_::click_through(server, stack, placer, pointed)) return *kept;
   if (!pointed.is_node()) return stack;
   const std::string name = default_::name_of(placer);
   const bool anywhere = server.has_privilege(name, "protection_bypass");
   const Pos foot = open_to_build(server, pointed.under) ? pointed.under : pointed.above;
-  if ((!anywhere && refused(server, foot, name)) || !open_to_build(server, foot)) return stack;
+  if ((!anywhere && server.hooks.refuses(foot, name)) || !open_to_build(server, foot)) return stack;
   const int facing = placer ? dir_facedir(placer->look_dir()) : 0;
   const Pos head = foot + facedir_dir(facing);
-  if ((!anywhere && refused(server, head, name)) || !open_to_build(server, head)) return stack;
+  if ((!anywhere && server.hooks.refuses(head, name)) || !open_to_build(server, head)) return stack;
   server.world.set_node(foot, bed + "_bottom", uint8_t(facing));
   server.world.set_node(head, bed + "_top", uint8_t(facing));
   if (!server.hooks.is_creative(name)) stack.take();
@@ -76,9 +70,9 @@ bool turn_bed(Server& server, const std::string& bed, Pos pos, const Node& node,
   const Pos head = pos + facedir_dir(node.param2);
   const auto upper = server.world.get_loaded_node(head);
   if (!upper || server.content.group(upper->name, "bed") != 2 || upper->param2 != node.param2) return false;
-  if (refused(server, head, user) || param2 % 32 > 3) return false;
+  if (server.hooks.refuses(head, user) || param2 % 32 > 3) return false;
   const Pos new_head = pos + facedir_dir(param2);
-  if (!open_to_build(server, new_head) || refused(server, new_head, user)) return false;
+  if (!open_to_build(server, new_head) || server.hooks.refuses(new_head, user)) return false;
   remove_quietly(server, head);
   server.world.set_node(pos, bed + "_bottom", uint8_t(param2));
   server.world.set_node(new_head, bed + "_top", uint8_t(param2));

@@ -76,7 +76,7 @@ std::string quoted(std::string_view text) {
 
 void write_sign(Server& server, Default& default_, Pos pos, const engine::Fields& fields, Player& sender) {
   if (!fields.contains("quit")) return;
-  if (server.hooks.is_protected(pos, sender.name())) return server.hooks.record_violation(pos, sender.name());
+  if (server.hooks.refuses(pos, sender.name())) return;
   const auto submitted = fields.find("text");
   if (submitted == fields.end()) return;
   const auto& t = default_.get_translator;

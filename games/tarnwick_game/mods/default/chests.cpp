@@ -16,8 +16,7 @@ constexpr ChestRow kChests[] = {
 };
 
 std::string chest_form(const Default& default_, Pos pos) {
-  const std::string here =
-      "nodemeta:" + std::to_string(pos.x) + "," + std::to_string(pos.y) + "," + std::to_string(pos.z);
+  const std::string here = engine::node_address(pos);
   Form form;
   form.size(8, 9)
       .list(here, "main", 0, 0.3, 8, 4)
@@ -114,19 +113,6 @@ void use_key(Server& server, Default& default_, Pos pos, Player& player) {
   server.show_form(player, "default:chest_locked", default_.chest.get_chest_form(pos));
 }
 
-std::optional<SkeletonKeyAnswer> bind_key(Server& server, Default& default_, Pos pos, Player& player,
-                                          const std::string& newsecret) {
-  auto& meta = server.world.meta(pos);
-  const std::string owner = meta.get("owner");
-  if (owner != player.name()) {
-    server.hooks.record_violation(pos, player.name());
-    server.chat_to(player.name(), default_.get_translator("You do not own this chest."));
-    return {};
-  }
-  if (meta.get("key_lock_secret").empty()) meta.set("key_lock_secret", newsecret);
-  return SkeletonKeyAnswer{meta.get("key_lock_secret"), default_.get_translator("a locked chest"), owner};
-}
-
 void make_locked(Server& server, Default& default_, ItemDef& def) {
   def.on_construct = [&server, &default_](Pos pos) {
     auto& meta = server.world.meta(pos);
@@ -154,7 +140,8 @@ void make_locked(Server& server, Default& default_, ItemDef& def) {
   auto& keys = def.extensions.get<KeyNode>();
   keys.on_key_use = [&server, &default_](Pos pos, Player& player) { use_key(server, default_, pos, player); };
   keys.on_skeleton_key_use = [&server, &default_](Pos pos, Player& player, const std::string& newsecret) {
-    return bind_key(server, default_, pos, player, newsecret);
+    const auto& t = default_.get_translator;
+    return bind_key(server, pos, player, newsecret, t("You do not own this chest."), t("a locked chest"));
   };
 }
 
@@ -241,6 +228,19 @@ bool form_submitted(Default& default_, Player& player, const std::string& form_n
 }
 
 }  // namespace
+
+std::optional<SkeletonKeyAnswer> bind_key(Server& server, Pos pos, const Player& player, const std::string& newsecret,
+                                          const std::string& refusal, const std::string& description) {
+  auto& meta = server.world.meta(pos);
+  const std::string owner = meta.get("owner");
+  if (owner != player.name()) {
+    server.hooks.record_violation(pos, player.name());
+    server.chat_to(player.name(), refusal);
+    return {};
+  }
+  if (meta.get("key_lock_secret").empty()) meta.set("key_lock_secret", newsecret);
+  return SkeletonKeyAnswer{meta.get("key_lock_secret"), description, owner};
+}
 
 void register_chests(Server& server, Default& default_) {
   Chests& chests = default_.chest;

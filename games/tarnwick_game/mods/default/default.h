@@ -152,6 +152,10 @@ std::optional<ItemStack> click_through(Server& server, const ItemStack& stack, A
 void play_placed(Server& server, Pos pos);
 /// The secret that a key carries, old keys included; "" for what is no proper key.
 std::string key_secret(const ItemStack& key);
+/// What a locked node answers to a skeleton key: its secret, which the first key gives it. Others than the owner are
+/// told the refusal.
+std::optional<SkeletonKeyAnswer> bind_key(Server& server, Pos pos, const Player& player, const std::string& newsecret,
+                                          const std::string& refusal, const std::string& description);
 /// "" when there is nobody.
 inline std::string name_of(const Actor* actor) { return actor ? actor->name() : ""; }
 /// A box given in sixteenths of a node.

@@ -36,10 +36,7 @@ ItemStack place_sapling(Server& server, Default& default_, ItemStack stack, Acto
   if (!free_for(server, pos)) return stack;
 
   const std::string name = name_of(placer);
-  if (server.hooks.is_protected(pos, name)) {
-    server.hooks.record_violation(pos, name);
-    return stack;
-  }
+  if (server.hooks.refuses(pos, name)) return stack;
   if (server.is_area_protected(pos + from, pos + to, name, interval)) {
     server.hooks.record_violation(pos, name);
     server.chat_to(
@@ -55,8 +52,7 @@ ItemStack place_sapling(Server& server, Default& default_, ItemStack stack, Acto
   bool keeps_item = server.hooks.is_creative(name);
   const ItemDef* const def = server.content.find(sapling);
   if (def && def->after_place_node && def->after_place_node(pos, placer, stack, pointed)) keeps_item = true;
-  for (const auto& callback : server.on_node_placed)
-    if (callback.call(pos, node, placer, before, stack, pointed)) keeps_item = true;
+  if (server.node_placed(pos, node, placer, before, stack, pointed)) keeps_item = true;
   if (!keeps_item) stack.take();
   server.fall_around(pos);  // nothing may carry it there
   return stack;

@@ -35,8 +35,7 @@ ItemStack place_door(Server& server, const std::string& name, const std::string&
 
   if (!server.hooks.is_creative(player)) stack.take();
   server.play_sound(sound, {.pos = Vec3(pos)}, true);
-  for (const auto& callback : server.on_node_placed)
-    callback.call(pos, server.world.get_node(pos), placer, before, stack, pointed);
+  server.node_placed(pos, server.world.get_node(pos), placer, before, stack, pointed);
   return stack;
 }
 

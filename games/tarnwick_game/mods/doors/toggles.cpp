@@ -71,21 +71,6 @@ bool toggle_trapdoor(Server& server, Pos pos, Actor* clicker) {
   return true;
 }
 
-std::optional<default_::SkeletonKeyAnswer> cut_key(Server& server, Pos pos, const Player& player,
-                                                   const std::string& newsecret, const std::string& refusal,
-                                                   const std::string& description) {
-  take_over_owner(server, pos);
-  auto& meta = server.world.meta(pos);
-  const std::string owner = meta.get("owner");
-  if (owner != player.name()) {
-    server.hooks.record_violation(pos, player.name());
-    server.chat_to(player.name(), translator()(refusal));
-    return {};
-  }
-  if (meta.get("key_lock_secret").empty()) meta.set("key_lock_secret", newsecret);
-  return default_::SkeletonKeyAnswer{meta.get("key_lock_secret"), translator()(description), owner};
-}
-
 }  // namespace
 
 Translator translator() { return Translator("doors"); }
@@ -113,7 +98,8 @@ void lock_node(Server& server, const Doors& doors, ItemDef& def, const std::stri
   const std::string refusal = kind == "door" ? "You do not own this locked door." : "You do not own this trapdoor.";
   keys.on_skeleton_key_use = [&server, refusal, lock = "a locked " + kind](Pos pos, Player& player,
                                                                            const std::string& secret) {
-    return cut_key(server, pos, player, secret, refusal, lock);
+    take_over_owner(server, pos);
+    return default_::bind_key(server, pos, player, secret, translator()(refusal), translator()(lock));
   };
 }
 

@@ -29,10 +29,7 @@ std::optional<ItemStack> till(Server& server, ItemStack stack, Actor* user, cons
 
   const std::string name = default_::name_of(user);
   for (const Pos pos : {pointed.under, pointed.above})
-    if (server.hooks.is_protected(pos, name)) {
-      server.hooks.record_violation(pos, name);
-      return {};
-    }
+    if (server.hooks.refuses(pos, name)) return {};
 
   server.world.set_node(pointed.under, soil->dry);
   server.play_sound("default_dig_crumbly", {.pos = Vec3(pointed.under), .gain = 0.3}, true);

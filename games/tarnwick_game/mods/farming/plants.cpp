@@ -45,10 +45,7 @@ std::optional<ItemStack> place_seed(Server& server, ItemStack stack, Actor* plac
   if (!pointed.is_node()) return stack;
   const std::string name = default_::name_of(placer);
   for (const Pos pos : {pointed.under, pointed.above})
-    if (server.hooks.is_protected(pos, name)) {
-      server.hooks.record_violation(pos, name);
-      return {};
-    }
+    if (server.hooks.refuses(pos, name)) return {};
   const ItemDef* const ground = server.world.def(pointed.under);
   const ItemDef* const above = server.world.def(pointed.above);
   if (!ground || !above || pointed.above != up(pointed.under) || !above->buildable_to ||

@@ -54,16 +54,11 @@ bool light(Server& server, Actor* user, const Pointed& pointed) {
   const ItemDef* const def = server.world.def(pointed.under);
   if (!def) return false;
   const std::string name = default_::name_of(user);
-  const auto refused = [&](Pos pos) {
-    if (!server.hooks.is_protected(pos, name)) return false;
-    server.hooks.record_violation(pos, name);
-    return true;
-  };
-  if (refused(pointed.under)) return false;
+  if (server.hooks.refuses(pointed.under, name)) return false;
   if (const auto* const own = def->extensions.find<default_::FireNode>(); own && own->on_ignite) {
     own->on_ignite(pointed.under, user);
   } else if (def->groups["flammable"] >= 1 && server.world.get_node(pointed.above).name == "air") {
-    if (refused(pointed.above)) return false;
+    if (server.hooks.refuses(pointed.above, name)) return false;
     server.world.set_node(pointed.above, "fire:basic_flame");
   }
   return true;

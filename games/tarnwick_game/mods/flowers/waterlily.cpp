@@ -18,9 +18,8 @@ std::optional<ItemStack> place_waterlily(Server& server, ItemStack stack, Actor*
 
   const Pos pos = pointed.above;
   const std::string name = default_::name_of(placer);
-  if (server.hooks.is_protected(pos, name)) {
+  if (server.hooks.refuses(pos, name)) {
     server.chat_to(name, "Node is protected");
-    server.hooks.record_violation(pos, name);
     return stack;
   }
   const ItemDef* const there = server.world.def(pos);

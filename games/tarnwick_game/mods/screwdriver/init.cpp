@@ -39,10 +39,7 @@ std::optional<ItemStack> turn_node(Server& server, const Screwdriver& screwdrive
   if (!pointed.is_node()) return {};
   const Pos pos = pointed.under;
   const std::string name = default_::name_of(user);
-  if (server.hooks.is_protected(pos, name)) {
-    server.hooks.record_violation(pos, name);
-    return {};
-  }
+  if (server.hooks.refuses(pos, name)) return {};
   const Node node = server.world.get_node(pos);
   const ItemDef* const def = server.world.def(pos);
   if (!def) return stack;

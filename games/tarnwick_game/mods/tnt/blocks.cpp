@@ -94,10 +94,7 @@ void burn(Server& server, Pos pos, const std::string& nodename) {
 }  // namespace
 
 bool lit_by_torch(Server& server, Pos pos, Actor* puncher) {
-  if (!puncher || puncher->wielded_item().name() != "default:torch") return false;
-  if (!server.hooks.is_protected(pos, puncher->name())) return true;
-  server.hooks.record_violation(pos, puncher->name());
-  return false;
+  return puncher && puncher->wielded_item().name() == "default:torch" && !server.hooks.refuses(pos, puncher->name());
 }
 
 void add_registrar(Server& server, Tnt& tnt) {
