@@ -14,6 +14,8 @@ class Task {
   Task() noexcept;
   explicit Task(std::function<void()> work);
   Task(Task&&) noexcept;
+  /// Without work: creatures begin as copies of their kind's example.
+  Task(const Task&) noexcept : Task() {}
   Task& operator=(Task&&) noexcept;
   ~Task();
 

@@ -49,7 +49,7 @@ class Biomes {
   }
 
  private:
-  static constexpr int kEdge = 31007, kCells = 32;
+  static constexpr int kEdge = 31500, kCells = 32;  // above and below all chunks that reach into the world
   /// For each cell of the climate, those of a group that are nearer than all others somewhere in it.
   struct Table {
     std::vector<uint32_t> begin;

@@ -153,7 +153,7 @@ void Caves::cut(Piece& p) const {
     }
 }
 
-bool Caves::opens(Pos p) const {
+bool Caves::opens(Pos p, int depth) const {
   const auto at = [&](const Noise& noise) {
     float v = 0;
     for (int corner = 0; corner < 8; ++corner) {
@@ -169,7 +169,7 @@ bool Caves::opens(Pos p) const {
     return v;
   };
   static_assert(kStep == 1 << 2);
-  return in_tunnel(at(left_), at(right_), 0);
+  return in_tunnel(at(left_), at(right_), depth);
 }
 
 }  // namespace engine

@@ -9,7 +9,7 @@ class Caves {
   explicit Caves(uint64_t seed);
   void cut(Piece& piece) const;
   /// Whether a tunnel comes out of the ground there.
-  bool opens(Pos surface) const;
+  bool opens(Pos surface, int depth = 0) const;
 
  private:
   Noise left_, right_, caverns_;

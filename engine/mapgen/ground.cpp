@@ -1,6 +1,7 @@
 #include "engine/mapgen/ground.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 
 #include "engine/base/random.h"
@@ -61,7 +62,7 @@ Ground::Ground(uint64_t seed)
       roughness_(smooth(5102, 420, 2), int64_t(seed)),
       range_(smooth(5103, 1300, 3, 0.4), int64_t(seed)),
       range_gate_(smooth(5104, 800, 2), int64_t(seed)),
-      course_(smooth(5105, 620, 3, 0.45), int64_t(seed)),
+      course_(smooth(5105, 620, 3, 0.3), int64_t(seed)),
       coast_(smooth(5106, 260, 1), int64_t(seed)),
       shelf_(smooth(5107, 350, 1), int64_t(seed)),
       heat_(smooth(5108, 900, 3), int64_t(seed)),
@@ -116,9 +117,9 @@ template <class T>
 class Ground::Lattice {
  public:
   template <class Make>
-  Lattice(const Columns& c, Make make) : left_(cell(c.min.x)), front_(cell(c.min.z)) {
-    across_ = cell(c.min.x + c.width - 1) - left_ + 2;
-    const int deep = cell(c.min.z + c.depth - 1) - front_ + 2;
+  Lattice(const Columns& c, Make make) : left_(cell(c.min.x) - 1), front_(cell(c.min.z) - 1) {
+    across_ = cell(c.min.x + c.width - 1) - left_ + 3;
+    const int deep = cell(c.min.z + c.depth - 1) - front_ + 3;
     values.reserve(size_t(across_) * size_t(deep));
     for (int z = 0; z < deep; ++z)
       for (int x = 0; x < across_; ++x) values.push_back(make((left_ + x) * kStep, (front_ + z) * kStep));
@@ -135,6 +136,20 @@ class Ground::Lattice {
     const int cell_x = cell(x), cell_z = cell(z);
     const T* const front = &values[size_t(cell_x - left_ + across_ * (cell_z - front_))];
     return {front, front + across_, float(x - cell_x * kStep) / kStep, float(z - cell_z * kStep) / kStep};
+  }
+  /// The nine around a column, blended without creases.
+  float smooth(int x, int z, float T::*field) const {
+    const int cell_x = cell(x + kStep / 2), cell_z = cell(z + kStep / 2);
+    const auto weights = [](float d) {
+      return std::array{0.5f * (0.5f - d) * (0.5f - d), 0.75f - d * d, 0.5f * (0.5f + d) * (0.5f + d)};
+    };
+    const auto wx = weights(float(x - cell_x * kStep) / kStep), wz = weights(float(z - cell_z * kStep) / kStep);
+    float sum = 0;
+    for (int k = 0; k < 3; ++k) {
+      const T* const row = &values[size_t(cell_x - left_ - 1 + across_ * (cell_z - front_ - 1 + k))];
+      sum += wz[size_t(k)] * (wx[0] * row[0].*field + wx[1] * row[1].*field + wx[2] * row[2].*field);
+    }
+    return sum;
   }
   std::vector<T> values;
 
@@ -176,14 +191,15 @@ Columns Ground::columns(int x0, int z0, int width, int depth) const {
   for (int z = z0; z < z0 + depth; ++z)
     for (int x = x0; x < x0 + width; ++x, ++i) {
       const auto here = regions.near(x, z);
-      const float base = here(&Region::base), roughness = here(&Region::roughness), range = here(&Region::range);
+      const float base = regions.smooth(x, z, &Region::base), roughness = here(&Region::roughness),
+                  range = regions.smooth(x, z, &Region::range);
 
       float h = base + hills[i] * (6 + 20 * std::max(range, roughness * roughness));
       if (range > 0) {
-        const float ridge = here(&Region::ridge);
+        const float ridge = regions.smooth(x, z, &Region::ridge);
         h += range * (10 + (50 + 75 * ridge) * ridge);
       }
-      if (const float dry = mesas.empty() ? 0 : dryness(i); dry > 0 && base > 3) {
+      if (const float dry = mesas.empty() ? 0 : dryness(i) * step(3, 7, base); dry > 0) {
         const float rise = step(0.06f, 0.13f, mesas[i]) * 13 + step(0.30f, 0.36f, mesas[i]) * 12;
         h = h + dry * rise;
       }
@@ -194,7 +210,7 @@ Columns Ground::columns(int x0, int z0, int width, int depth) const {
 
       const float river = here(&Region::river);
       constexpr float kWidth = 7;
-      if (river < 200 && h > -3) {
+      if (river < 400 && h > -3) {
         const bool dry_land = h >= 0.5f;
         const float valley = 24 + 1.1f * std::max(h, 0.f);
         // Meadows reach down to the water where it is warm and wet; elsewhere sand would cover them.
@@ -203,7 +219,7 @@ Columns Ground::columns(int x0, int z0, int width, int depth) const {
         const float across = river / kWidth,
                     bed = across < 1 ? -3.4f + 5.4f * across * across : 2 + (river - kWidth) * 0.9f;
         if (bed < h) h = bed;
-        c.river[i] = dry_land && h < kSeaLevel;
+        c.river[i] = dry_land && h < kSeaLevel && bed <= h;
       }
       c.height[i] = int(std::floor(h));
     }

@@ -10,6 +10,8 @@
 
 namespace engine {
 
+class Caves;
+
 using Cluster = std::vector<Pos>;  // its cells, from the lowest corner
 
 /// An ore as the land needs it.
@@ -161,7 +163,7 @@ void find_tops(Piece& piece);
 void place_ores(Piece& piece);
 void place_dungeons(Piece& piece);
 void place_decorations(Piece& piece);
-void lay_dust(Piece& piece);
+void lay_dust(Piece& piece, const Caves* caves = nullptr);
 
 /// A seed for one step of one piece.
 inline uint64_t step_seed(uint64_t seed, uint64_t step) {

@@ -5,6 +5,7 @@
 #include <set>
 #include <tuple>
 
+#include "engine/mapgen/caves.h"
 #include "engine/mapgen/land.h"
 
 namespace engine {
@@ -193,6 +194,8 @@ void lay_biomes(Piece& p) {
       }
       const Layers layers(*biome, river);
       const int surface = column.surface(height), first = height <= p.max.y ? surface : height;
+      // Where a cave opens, its floor may lie below the biome's own heights.
+      if (surface < height && height <= p.max.y && p.biome({x, surface, z}) != biome) continue;
       for (int depth = first - surface; depth < layers.count; ++depth) {
         const int y = first - depth;
         if (y < p.min.y || !column.is_ground(y)) break;
@@ -231,7 +234,7 @@ void find_tops(Piece& p) {
     }
 }
 
-void lay_dust(Piece& p) {
+void lay_dust(Piece& p, const Caves* caves) {
   const auto& all = p.kit.biomes.all();
   if (std::none_of(all.begin(), all.end(),
                    [&](const Biome& b) { return b.dust != kIgnore && p.possible[size_t(b.id)]; }))
@@ -243,7 +246,8 @@ void lay_dust(Piece& p) {
       const Column column(p, x, z);
       const int y = p.top(x, z);
       if (y == p.max.y) continue;
-      // On the lowest layer it lies on the ground of the piece below.
+      // On the lowest layer it lies on the ground of the piece below, unless a cave has taken that away.
+      if (y < p.min.y && caves && caves->opens({x, y, z}, height - y)) continue;
       const ContentId ground = y >= p.min.y ? column[y].id : p.look({x, y, z});
       const Biome* const biome = p.biome({x, y, z});
       if (!biome || biome->dust == kIgnore || biome->dust == ground) continue;

@@ -373,7 +373,7 @@ LandChunk Terrain::finish(Pos at) {
   for (size_t i = 1; i < all.size(); ++i)
     for (const Share& share : all[i]->shares)
       if (piece.contains(share.pos)) put_over(piece, share.pos, share.cell, share.force);
-  lay_dust(piece);
+  lay_dust(piece, &caves_);
 
   const int edge = chunks_.edge(), blocks = chunks_.blocks;
   LandChunk chunk{.min = at, .max = piece.max, .notices = piece.notices, .seed = piece.seed};

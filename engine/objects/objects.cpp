@@ -28,7 +28,9 @@ std::vector<ObjectRef> refs(std::vector<Object*>& found) {
 
 Objects::Objects(Server& server, World& world) : server_(server), world_(world), impl_(std::make_unique<Impl>(world)) {}
 
-Objects::~Objects() {
+Objects::~Objects() = default;
+
+void Objects::end() {
   // While the rest still stands: entities may have work under way that ends with them.
   const auto entities = std::exchange(impl_->entities, {});
   impl_->grid.clear();

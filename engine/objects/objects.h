@@ -102,6 +102,7 @@ class Objects {
   void settle();
   /// Ends a step: those that were removed go for good.
   void sweep();
+  void end();
   void activate_block(MapBlock& block, double dtime_s);
   void deactivate_block(MapBlock& block);
   /// As they would be stored now.

@@ -94,7 +94,9 @@ class Walk {
       player_.walking_ = {v.x, 0, v.z};
       return;
     }
-    const Vec3 push = approach(v - player_.walking_, {}, kPushFades * time);
+    const double fades = kPushFades * time;
+    const Vec3 push = approach(v - player_.walking_, {}, fades);
+    if (player_.physics.gravity == 0) v.y -= std::clamp(v.y, -fades, fades);  // or sleepers would float away
     v = {push.x + wish.x, v.y, push.z + wish.z};
     player_.walking_ = wish;
   }

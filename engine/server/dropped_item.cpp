@@ -8,7 +8,7 @@ namespace engine {
 namespace {
 
 constexpr double kHalf = 0.2;  // of its box: an item dropped up to 0.25 off a cell's middle touches no wall
-constexpr double kMergeDistance = 1, kMergeEvery = 1;
+constexpr double kMergeDistance = 1;
 
 bool is_solid(const World& world, Pos pos) {
   const Cell cell = world.cell(pos);
@@ -76,8 +76,8 @@ void DroppedItem::on_step(double dtime, const MoveResult& moved) {
     object.set_velocity({});
     look_around_ = 0;
   }
-  if ((look_around_ -= dtime) > 0) return;
-  look_around_ = kMergeEvery;
+  if (look_around_ < 0 || (look_around_ -= dtime) > 0) return;  // those that lie there have looked already
+  look_around_ = -1;
   merge_with_others();
 }
 
@@ -110,11 +110,11 @@ bool DroppedItem::push_out() {
 
 void DroppedItem::merge_with_others() {
   const Content& content = server->content;
-  std::optional<ItemStack> mine;
+  std::optional<ItemStack> mine = ItemStack(itemstring);
+  if (mine->free_space(content) == 0) return;  // nothing goes in
   for (ObjectRef& ref : server->objects.objects_near(object.pos(), kMergeDistance)) {
     auto* const other = ref.entity<DroppedItem>();
     if (!other || other == this || !other->physical_state || other->itemstring.empty()) continue;
-    if (!mine) mine = ItemStack(itemstring);
     const ItemStack theirs(other->itemstring);
     if (!mine->merges_with(theirs) || theirs.count() > mine->free_space(content)) continue;
     mine->add(content, theirs);

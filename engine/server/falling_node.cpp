@@ -66,7 +66,7 @@ void FallingNode::land(Pos pos) {
     if (!meta.empty()) game.world.meta(pos).assign(meta.copy());
     return game.fall_around(pos);
   }
-  game.objects.add_item(pos, ItemStack(name_, 1));
+  for (const ItemStack& drop : game.node_drops(Node{name_, 0, uint8_t(param2_)})) game.objects.add_item(pos, drop);
   for (const std::string& list : meta.inventory().lists())
     for (const ItemStack& stack : meta.inventory().get_list(list)) game.objects.add_item(pos, stack);
 }

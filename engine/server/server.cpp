@@ -58,6 +58,7 @@ Server::~Server() {
       log.error(std::string("The world could not be closed in order: ") + e.what());
     }
   }
+  objects.end();
   mapgen.stop();
 }
 

@@ -46,26 +46,37 @@ void World::update_blocks(const std::vector<Vec3>& points) {
   centers.erase(std::unique(centers.begin(), centers.end()), centers.end());
   const int active = int(std::clamp(settings.get_number("active_block_range", 4), 0.0, kFarthest));
   const int loaded = std::max(active, int(std::clamp(settings.get_number("loaded_block_range", 7), 0.0, kFarthest)));
-  if (centers != own.centers || active != own.active_range || loaded != own.loaded_range) {
-    own.note_needed();
-    own.centers = std::move(centers), own.active_range = active, own.loaded_range = loaded;
-    own.follow();
+  if (active != own.active_range || loaded != own.loaded_range) {  // everybody sees anew
+    own.follow({});
+    own.active_range = active, own.loaded_range = loaded;
   }
+  if (centers != own.centers) own.follow(std::move(centers));
   own.take_in_chunks();
   own.load_some();
   if (time.micros() >= own.next_look) own.unload_unneeded();
 }
 
-/// Players have come into other blocks: those around them are complete and awake before the step goes on.
-void World::Impl::follow() {
-  complete(around(centers, active_range, [&](Pos at) { return !world.find_block(at); }));
-  const std::vector<MapBlock*> before = active;
-  for (MapBlock* block : before)
-    if (!is_near(block->pos, active_range)) deactivate(*block);
-  for (const Pos at : around(centers, active_range, [&](Pos at) { return !world.is_active(block_min(at)); }))
+/// Players have come into other blocks: those around them are complete and awake before the step goes on. Only what
+/// lies around the places that they left and reached is looked at.
+void World::Impl::follow(std::vector<Pos> now) {
+  std::vector<Pos> left, reached;
+  std::set_difference(centers.begin(), centers.end(), now.begin(), now.end(), std::back_inserter(left));
+  std::set_difference(now.begin(), now.end(), centers.begin(), centers.end(), std::back_inserter(reached));
+  for (const Pos at : around(left, loaded_range, [&](Pos at) { return world.find_block(at) != nullptr; }))
+    world.find_block(at)->needed_at = world.time.micros();
+  centers = std::move(now);
+
+  complete(around(reached, active_range, [&](Pos at) { return !world.find_block(at); }));
+  std::vector<Pos> asleep = around(left, active_range, [&](Pos at) { return world.is_active(block_min(at)); });
+  std::erase_if(asleep, [&](Pos at) { return is_near(at, active_range); });
+  std::sort(asleep.begin(), asleep.end());
+  for (const Pos at : asleep)
+    if (MapBlock* const block = world.find_block(at); block && block->active) deactivate(*block);
+  for (const Pos at : around(reached, active_range, [&](Pos at) { return !world.is_active(block_min(at)); }))
     if (MapBlock* const block = world.find_block(at)) activate(*block);
-  missing = around(centers, loaded_range, [&](Pos at) { return !world.find_block(at); });
-  std::reverse(missing.begin(), missing.end());
+  int order = 0;
+  for (const Pos at : around(reached, loaded_range, [&](Pos at) { return !world.find_block(at); }))
+    missing.emplace(order++, at);
 }
 
 /// Loads or generates blocks at once. Chunks are all asked for first, so that they are made side by side.
@@ -100,10 +111,9 @@ void World::Impl::take_in_chunks() {
 }
 
 void World::Impl::load_some() {
-  for (int loads = 0; loads < kLoadsAStep && !missing.empty();) {
-    const Pos at = missing.back();
-    missing.pop_back();
-    if (world.find_block(at) || coming.count(chunk_of(at))) continue;
+  for (int loads = 0; loads < kLoadsAStep && !missing.empty() && last_coming < step + 4 * kStepsToMake;) {
+    const Pos at = missing.extract(missing.begin()).value().second;
+    if (world.find_block(at) || coming.count(chunk_of(at)) || !is_near(at, loaded_range)) continue;
     ++loads;
     if (load(at)) continue;
     if (!world.generator) {
@@ -143,16 +153,16 @@ bool World::Impl::is_near(Pos block, int range) const {
   });
 }
 
-void World::Impl::note_needed() {
-  for (const auto& [at, block] : world.blocks_)
-    if (is_near(at, loaded_range)) block->needed_at = world.time.micros();
-}
-
 void World::Impl::unload_unneeded() {
   next_look = world.time.micros() + kLookEvery;
   std::vector<Pos> unneeded;
-  for (const auto& [at, block] : world.blocks_)  // those near players are noted when players move on
-    if (!is_near(at, loaded_range) && world.time.micros() - block->needed_at >= kUnneeded) unneeded.push_back(at);
+  for (const auto& [at, block] : world.blocks_) {  // those near players are noted when players move on
+    if (world.time.micros() - block->needed_at < kUnneeded) continue;
+    if (is_near(at, loaded_range))
+      block->needed_at = world.time.micros();  // no need to ask again so soon
+    else
+      unneeded.push_back(at);
+  }
   std::sort(unneeded.begin(), unneeded.end());
   for (const Pos at : unneeded) unload(at);
 }

@@ -2,6 +2,7 @@
 // The world's inside; only for engine/world/*.cpp.
 #include <map>
 #include <queue>
+#include <set>
 #include <tuple>
 
 #include "engine/world/light.h"
@@ -46,7 +47,7 @@ struct World::Impl {
   void store(std::shared_ptr<MapBlock> block);
 
   // activity.cpp: what goes on around players.
-  void follow();
+  void follow(std::vector<Pos> now);
   void complete(const std::vector<Pos>& blocks);
   Pos chunk_of(Pos block) const;
   void take_in_chunks();
@@ -54,7 +55,6 @@ struct World::Impl {
   void activate(MapBlock& block);
   void deactivate(MapBlock& block);
   bool is_near(Pos block, int range) const;
-  void note_needed();
   void unload_unneeded();
 
   World& world;
@@ -68,8 +68,8 @@ struct World::Impl {
   // What `update_blocks` follows.
   std::vector<Pos> centers;  // blocks with players
   int active_range = -1, loaded_range = -1;
-  std::vector<Pos> missing;       // to be loaded step by step, nearest last
-  std::map<Pos, int64_t> coming;  // chunks under way, by lowest cell: the step in which they come in
+  std::set<std::pair<int, Pos>> missing;  // to be loaded step by step, by how near they are
+  std::map<Pos, int64_t> coming;          // chunks under way, by lowest cell: the step in which they come in
   int64_t step = 0, last_coming = 0;
   int64_t next_look = 0;  // when blocks that nobody needs are looked for, in µs
 };

@@ -139,6 +139,17 @@ TEST_F(BedsTest, LeavingAndDyingEndTheNight) {
   EXPECT_TRUE(beds().can_dig(foot));
 }
 
+TEST_F(BedsTest, NobodyFloatsOutOfBed) {
+  put_bed(foot);
+  TestPlayer ann = world.join("ann"), bob = world.join("bob");
+  world->time.set_time_of_day(kDusk);
+  ann.right(foot);
+  const Vec3 lying = ann->pos();
+  ann->add_velocity({0, 2, 0});
+  world.wait(20);
+  EXPECT_LT(distance(ann->pos(), lying), 0.2);
+}
+
 TEST_F(BedsTest, BedsComeAndGoWhole) {
   TestPlayer ann = world.join();
   std::vector<Pos> violations;

@@ -51,7 +51,7 @@ void Boat::on_rightclick(Actor& clicker) {
   if (!player || removed) return;
   if (driver == player->name())
     get_out(*player);
-  else if (driver.empty())
+  else if (driver.empty() && !server->packages.get<player_api::PlayerApi>().lies(*player))
     get_in(*player);
 }
 

@@ -104,7 +104,12 @@ void on_death(Grave& grave, Player& player) {
   if (mode == "keep" || nothing || server.hooks.is_creative(name)) return tell(". No bones placed", "@1 died at @2.");
 
   std::optional<Pos> place;
-  if (mode != "drop") place = may_replace(server, pos, player) ? pos : server.world.nearest_node(pos, 1, "air");
+  if (mode != "drop") {
+    // Below y = 0 the feet's height rounds down into the floor: under water no air is beside that.
+    for (const Pos cell : {pos, round_pos(player.pos())})
+      if (!place && may_replace(server, cell, player)) place = cell;
+    if (!place) place = server.world.nearest_node(pos, 1, "air");
+  }
   if (!place) {
     scatter(grave, pos, player);
     return tell(". Inventory dropped", "@1 died at @2, and dropped their inventory.");

@@ -4,6 +4,7 @@
 
 #include "default/default.h"
 #include "engine/server/dropped_item.h"
+#include "player_api/player_api.h"
 
 namespace carts {
 
@@ -46,7 +47,7 @@ void Cart::on_rightclick(Actor& clicker) {
   if (!player) return;
   if (driver == player->name()) {
     carts().manage_attachment(*player, {});
-  } else if (driver.empty()) {
+  } else if (driver.empty() && !server->packages.get<player_api::PlayerApi>().lies(*player)) {
     carts().manage_attachment(*player, object);
     driver = player->name();
   }

@@ -219,7 +219,8 @@ engine::Schematic snowed_in(const engine::Schematic& tree, std::string_view leav
 void register_schematics(Server& server) {
   for (const PlantRow& row : kPlants) {
     const std::string name(row.name);
-    server.content.register_schematic(name + ".schem", draw(row, true));
+    // The cactus has one drawing for sand and seedlings: what stands beside a seedling stays.
+    server.content.register_schematic(name + ".schem", draw(row, row.name != "large_cactus"));
     if (!row.from_sapling) continue;
     const engine::Schematic grown = draw(row, false);
     server.content.register_schematic(name + "_from_sapling.schem", grown);

@@ -40,13 +40,18 @@ void register_insect(Server& server, const InsectDef& insect) {
 void wake_generated(Server& server, std::vector<std::pair<std::string, int>> heights) {
   std::vector<std::pair<std::string, int>> by_id;
   std::vector<int> wanted;
+  NameList insects;
   for (const auto& [name, height] : heights)
     if (const auto id = server.mapgen.decoration_id(name)) {
       by_id.emplace_back(std::to_string(*id), height);
       wanted.push_back(*id);
+      for (const std::string& insect : server.content.decorations()[size_t(*id)].decoration) insects.add(insect);
     }
   server.mapgen.want_notices({}, wanted);
-  server.on_chunk_generated([&server, by_id = std::move(by_id)](Pos, Pos, uint64_t) {
+  server.on_chunk_generated([&server, by_id = std::move(by_id), insects](Pos min, Pos max, uint64_t) {
+    // Those over ground in the chunk below, which may have been made before this one.
+    for (const Pos pos : server.world.nodes_in_area(min, Pos{max.x, min.y + 3, max.z}, insects).positions)
+      server.world.timer(pos).start(1);
     const auto& notices = server.mapgen.chunk_notices();
     for (const auto& [id, height] : by_id)
       if (const auto found = notices.find(id); found != notices.end())

@@ -32,6 +32,11 @@ struct Appearance {
 struct PlayerApi : engine::Package {
   std::map<std::string, ModelDef, std::less<>> registered_models;
   std::map<std::string, bool, std::less<>> player_attached;  // held by a bed, boat, cart or mount
+  /// Held by something that they don't sit on: a bed.
+  bool lies(engine::Player& player) const {
+    const auto held = player_attached.find(player.name());
+    return held != player_attached.end() && held->second && !player.object().parent();
+  }
 
   engine::Slot<void(const std::string& name, ModelDef)> register_model;
   engine::Slot<Appearance*(engine::Player&)> get_animation;

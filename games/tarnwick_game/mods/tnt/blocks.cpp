@@ -35,7 +35,7 @@ void register_burning(Server& server, Tnt& tnt, const std::string& name, const s
   burning.on_construct = [&server](Pos pos) {
     play(server, pos, "tnt_ignite");
     server.world.timer(pos).start(4);
-    server.fall_at(pos);
+    server.fall_around(pos);
   };
   burning.on_timer = [&tnt, def](Pos pos, double) {
     tnt.boom(pos, def);
