@@ -201,7 +201,7 @@ void Console::gather() {
     if (seen) {
       const double hp = player->hp();
       if (shown_hp_.first == name && shown_hp_.second != hp)
-        notice("Your health: " + number(hp) + " of " + std::to_string(player->object().properties().hp_max));
+        notice("Your health: " + number(hp) + " of " + std::to_string(player->ref().properties().hp_max));
       shown_hp_ = {name, hp};
     }
     for (const FormNotice& form : server_->clients().take_form_notices(name))

@@ -114,7 +114,7 @@ std::string object_text(Console& console, const ObjectRef& object) {
 }
 
 std::string player_text(Console& console, Player& player, std::string_view key) {
-  const ObjectRef object = player.object();
+  const ObjectRef object = player.ref();
   const ObjectProperties& p = player.properties();
   Facts facts{{"pos", point_text(player.pos())},
               {"velocity", point_text(player.velocity())},

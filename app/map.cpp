@@ -71,7 +71,7 @@ std::string map_sketch(Server& server, Player& player, int radius) {
   std::map<std::pair<int, int>, std::string> marks;
   std::map<std::string, std::string> legend;
   for (const ObjectRef& object : server.objects.objects_near(player.pos(), 1.5 * radius)) {
-    if (object == player.object() || object.entity_name() == DROPPED_ITEM) continue;
+    if (object == player.ref() || object.entity_name() == DROPPED_ITEM) continue;
     const Pos pos = round_pos(object.pos());
     if (std::max(std::abs(pos.x - here.x), std::abs(pos.z - here.z)) > radius) continue;
     legend[marks[{pos.x, pos.z}] = mark_of(object)] = object.is_player() ? object.player_name() : object_name(object);

@@ -86,7 +86,7 @@ class Monkey {
   std::string face() { return one_of("", " +y", " +x", " -z", " -y"); }
   std::string object() {
     std::vector<ObjectRef> objects = server().objects.objects_near(player().pos(), 8);
-    std::erase(objects, player().object());
+    std::erase(objects, player().ref());
     return objects.empty() ? "#1" : "#" + std::to_string(any(objects).id());
   }
   std::string word() {
@@ -165,10 +165,9 @@ class Monkey {
     const ShownForm form = server().clients().form(player());
     std::string line = "submit";
     if (random_.chance(6))
-      line = "raw " +
-             console::quoted(random_.chance(2)
-                                 ? form.name
-                                 : one_of("", "default:chest", "nodemeta:0,1,0", "beds_form", "engine:death"));
+      line = "raw " + console::quoted(random_.chance(2)
+                                          ? form.name
+                                          : one_of("", "default:chest", "nodemeta:0,1,0", "beds_form", "engine:death"));
     const std::vector<FormField> fields = form_fields(parse_form(form.text));
     for (int64_t n = up_to(2); n >= 0 && !fields.empty(); --n) {
       const FormField& field = any(fields);

@@ -70,9 +70,9 @@ std::string go(Console& c, Words& words) {
   words.end();
   Player& player = c.player();
   c.load(round_pos(pos), round_pos(pos));
-  player.object().detach();
+  player.ref().detach();
   player.set_pos(pos);
-  player.object().set_velocity({});
+  player.ref().set_velocity({});
   player.fall_from = pos.y;
   return {};
 }

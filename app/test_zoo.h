@@ -144,13 +144,13 @@ class Zoo {
   Kept look_around(const Kept& again = {}) {
     Kept now;
     for (const auto& [pos, cells] : again.blocks) server().world.generate_area(block_min(pos), block_min(pos));
-    server().objects.settle();
+    server().objects.rest_strays();
     for (const auto& [pos, block] : server().world.blocks()) {
       now.blocks.emplace(pos, block->cells);
       for (const auto& [cell, meta] : block->metas)
         if (!meta.empty()) now.metas[pos_text(cell_pos(pos, cell))] = serialize(meta.to_table());
       std::vector<StoredEntity> entities = block->entities;
-      if (block->active) entities = server().world.hooks.entities_of(*block);
+      if (block->active) entities = server().world.calls.entities_of(*block);
       for (const StoredEntity& entity : entities)
         now.entities.push_back(fmt::format("{} {} {}", entity.name, pos_text(entity.pos, 2), entity.staticdata));
     }

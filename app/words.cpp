@@ -143,7 +143,7 @@ ObjectRef Words::parse_object(std::string_view text) const {
     throw Failure("there is no object #" + std::string(text) + "; `objects` lists those around");
   }
   if (text.starts_with("player:"))
-    if (const Player* const player = objects.get_player_by_name(text.substr(7))) return player->object();
+    if (const Player* const player = objects.get_player_by_name(text.substr(7))) return player->ref();
 
   const Player* const player = console_.player_or_none();
   const Vec3 from = player ? player->pos() : Vec3();

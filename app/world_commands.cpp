@@ -99,7 +99,7 @@ std::string objects(Console& c, Words& words) {
   words.end();
   Player& player = c.player();
   auto near = c.server().objects.objects_near(player.pos(), radius);
-  std::erase(near, player.object());
+  std::erase(near, player.ref());
   const auto far = [&](const ObjectRef& object) { return distance(object.pos(), player.pos()); };
   std::stable_sort(near.begin(), near.end(), [&](auto& a, auto& b) { return far(a) < far(b); });
   std::vector<std::string> lines;

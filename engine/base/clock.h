@@ -1,4 +1,6 @@
 #pragma once
+#include <algorithm>
+#include <cmath>
 #include <cstdint>
 #include <memory>
 
@@ -15,6 +17,9 @@ class Clock {
   /// Told of each step, so that an injected clock can move with the game.
   virtual void stepped(int64_t /*microseconds*/) {}
 };
+/// Seconds as the clocks count them, however many; what is longer never ends anyway.
+inline int64_t micros(double seconds) { return std::llround(std::clamp(seconds, 0.0, 1e12) * 1e6); }
+
 std::unique_ptr<Clock> real_clock();
 /// Wall time starts at a fixed date and moves with the steps; the processor clock gains 1 µs a reading.
 std::unique_ptr<Clock> scripted_clock();

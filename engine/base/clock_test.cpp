@@ -45,16 +45,16 @@ TEST(Settings, ReadsTheLatestValue) {
   EXPECT_FALSE(settings.get("farm:rain"));
 }
 
-TEST(Log, RecordsAndGuards) {
+TEST(Log, RecordsUntilSomebodyReads) {
   Log log;
   int told = 0;
   log.sink = [&](const LogLine& line) {
     if (line.level == Level::error) log.info("told " + std::to_string(++told));
   };
-  EXPECT_EQ(guarded(log, "farm", "on_dig", []() -> int { throw std::runtime_error("no hen"); }), 0);
+  log.error("no hen");
   const auto lines = log.take();
   ASSERT_EQ(lines.size(), 2u);
-  EXPECT_EQ(lines[0].text, "farm: error in on_dig: no hen");
+  EXPECT_EQ(lines[0].text, "no hen");
   for (int i = 0; i < 100000; ++i) log.verbose(std::to_string(i));
   const auto many = log.take();
   EXPECT_LE(many.size(), 20000u);

@@ -1,5 +1,4 @@
 #pragma once
-#include <exception>
 #include <functional>
 #include <string>
 #include <string_view>
@@ -31,18 +30,5 @@ class Log {
  private:
   std::vector<LogLine> lines_;
 };
-
-/// Runs a package's callback during play. An error that leaves it is logged with package and callback,
-/// that one call is given up, and a default value stands in for its answer.
-template <class F>
-auto guarded(Log& log, std::string_view package, std::string_view callback, F&& call) -> decltype(call()) {
-  using R = decltype(call());
-  try {
-    return call();
-  } catch (const std::exception& e) {  // not `...`: dropped tasks unwind through here
-    log.error(std::string(package) + ": error in " + std::string(callback) + ": " + e.what());
-  }
-  if constexpr (!std::is_void_v<R>) return R();
-}
 
 }  // namespace engine

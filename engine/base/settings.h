@@ -16,6 +16,7 @@ class Settings {
   Settings();
   std::optional<std::string> get(std::string_view key) const;
   double get_number(std::string_view key, double other) const;
+  double get_number(std::string_view key) const;  // the engine's own keys, with their defaults
   bool get_bool(std::string_view key, bool other) const;
   std::optional<bool> get_bool(std::string_view key) const;
   void set(std::string_view key, std::string_view value);

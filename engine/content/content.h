@@ -108,6 +108,20 @@ struct NodeTraits {
 /// Works out how far a node's boxes go, however it is turned; for the freeze.
 void set_box_reach(NodeTraits& traits, const ItemDef& def);
 
+/// While it lives, definitions, callbacks and messages belong to this package.
+class AsPackage {
+ public:
+  AsPackage(std::string& current, std::string_view package) : current_(current), before_(std::move(current)) {
+    current_ = package;
+  }
+  ~AsPackage() { current_ = std::move(before_); }
+  AsPackage(const AsPackage&) = delete;
+
+ private:
+  std::string& current_;
+  std::string before_;
+};
+
 /// Everything that packages register. Open while they load, constant from the first step on.
 class Content {
  public:
@@ -185,6 +199,21 @@ class Content {
 
   /// Whose definitions come in now; "" for the engine's own. Used for prefixes and messages.
   std::string current_package;
+  /// Runs a package's callback in its name. An error that leaves it is logged with package and callback, that one call
+  /// is given up, and a default value stands in for its answer.
+  template <class F>
+  auto run(std::string_view package, std::string_view callback, F&& call, std::string_view of = {})
+      -> decltype(call()) {
+    using R = decltype(call());
+    const AsPackage as(current_package, package);
+    try {
+      return call();
+    } catch (const std::exception& e) {  // not `...`: dropped tasks unwind through here
+      log_.error(std::string(package) + ": error in " + std::string(callback) +
+                 (of.empty() ? "" : " of " + std::string(of)) + ": " + e.what());
+    }
+    if constexpr (!std::is_void_v<R>) return R();
+  }
   /// What these callbacks hold from registration on, unless a definition says else. The server sets the first three.
   struct {
     Slot<std::optional<ItemStack>(ItemStack, Actor*, const Pointed&)> on_place;

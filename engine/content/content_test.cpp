@@ -28,6 +28,17 @@ struct ContentTest : testing::Test {
   Content content{log};
 };
 
+TEST_F(ContentTest, CallbacksRunAsTheirPackageAndFailAlone) {
+  EXPECT_EQ(content.run("farm", "on_dig", [&] { return content.current_package; }), "farm");
+  const auto fail = []() -> int { throw std::runtime_error("no hen"); };
+  EXPECT_EQ(content.run("farm", "on_dig", fail) + content.run("farm", "on_step", fail, "farm:fox"), 0);
+  EXPECT_EQ(content.current_package, "garden");
+  const auto lines = log.take();
+  ASSERT_EQ(lines.size(), 2u);
+  EXPECT_EQ(lines[0].text, "farm: error in on_dig: no hen");
+  EXPECT_EQ(lines[1].text, "farm: error in on_step of farm:fox: no hen");
+}
+
 TEST_F(ContentTest, MistakesStopLoadingWithPackageNameAndField) {
   const auto node = [&](ItemDef def) { return [this, def] { content.register_node("garden:x", def); }; };
   const auto modifier = [&](double interval, double chance) {

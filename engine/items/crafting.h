@@ -59,7 +59,4 @@ class Crafting {
   mutable std::unique_ptr<Index> index_;  // made when first asked, anew when names or recipes have changed
 };
 
-/// What a node leaves when dug with a tool ("" for none). Unregistered items are left out.
-std::vector<ItemStack> node_drops(const Content& content, Random& random, const ItemDef& node, std::string_view tool);
-
 }  // namespace engine

@@ -118,22 +118,5 @@ TEST_F(CraftingTest, ListsAndRemovesRecipes) {
   EXPECT_THROW(crafting.register_craft(fuel("oak", 1)), DefinitionError);
 }
 
-TEST_F(CraftingTest, NodesDropWhatTheyList) {
-  Random random(1);
-  const auto drops = [&](Drop drop, std::string_view tool = "") {
-    return text(node_drops(content, random, {.name = "oak", .drop = std::move(drop)}, tool));
-  };
-  const DropList list{.max_items = 2,
-                      .items = {{.items = {"axe"}, .tools = "hoe"},
-                                {.items = {"stone 2", "never:made"}},
-                                {.items = {"old_oak"}},
-                                {.items = {"pine"}}}};
-  EXPECT_EQ(drops({}) + "/" + drops("") + "/" + drops("stick 2") + "/" + drops("never:made"), "oak//stick 2/");
-  EXPECT_EQ(drops(list), "stone 2,oak");
-  EXPECT_EQ(drops(list, "hoe"), "axe,stone 2");
-  random.set_mode(Random::Mode::high);
-  EXPECT_EQ(drops(DropList{.items = {{.items = {"stone"}, .rarity = 2}, {.items = {"pine"}}}}), "pine");
-}
-
 }  // namespace
 }  // namespace engine

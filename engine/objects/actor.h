@@ -20,10 +20,10 @@ class Actor {
   virtual bool is_player() const { return false; }
   /// Nothing, true, or a text that names the kind of fake player.
   virtual Value is_fake_player() const { return {}; }
-  virtual ObjectRef object() const { return {}; }
-  virtual Vec3 pos() const { return object().pos(); }
-  virtual Vec3 eye_pos() const { return pos() + Vec3{0, object().properties().eye_height, 0}; }
-  virtual Vec3 look_dir() const { return yaw_dir(object().yaw()); }
+  virtual ObjectRef ref() const { return {}; }
+  virtual Vec3 pos() const { return ref().pos(); }
+  virtual Vec3 eye_pos() const { return pos() + Vec3{0, ref().properties().eye_height, 0}; }
+  virtual Vec3 look_dir() const { return yaw_dir(ref().yaw()); }
   virtual Keys keys() const { return {}; }
   virtual Inventory* inventory() { return nullptr; }
   virtual std::string wield_list() const { return "main"; }

@@ -90,20 +90,8 @@ struct Objects::Impl {
   /// Runs an entity's callback as its package. An error that leaves it is logged; false then.
   template <class Call>
   bool run(const EntityDef& def, std::string_view callback, Call&& call) const {
-    struct As {
-      As(std::string& current, const std::string& package)
-          : current(current), before(std::exchange(current, package)) {}
-      ~As() { current = std::move(before); }
-      std::string& current;
-      std::string before;
-    } const as(world.content.current_package, def.package);
-    try {
-      call();
-      return true;
-    } catch (const std::exception& e) {  // not `...`: dropped tasks unwind through here
-      world.log.error(def.package + ": error in " + std::string(callback) + " of " + def.name + ": " + e.what());
-      return false;
-    }
+    return world.content.run(
+        def.package, callback, [&] { return call(), true; }, def.name);
   }
 };
 

@@ -120,7 +120,7 @@ class ObjectRef {
   /// Marks an entity as gone; players stay.
   void remove();
   /// The engine's own view.
-  Object* object() const { return object_.expired() ? nullptr : address_; }
+  Object* record() const { return object_.expired() ? nullptr : address_; }
   /// Stays the same when the object has gone.
   size_t hash() const { return std::hash<const void*>()(address_); }
 

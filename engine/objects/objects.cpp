@@ -98,6 +98,12 @@ void Objects::remove(Object& object) {
   impl_->run(object.def(), "on_deactivate", [&] { object.def().on_deactivate(*object.entity, true); });
 }
 
+void Objects::rightclick(Object& object, Actor& clicker) {
+  if (!object.entity) return;
+  const EntityDef& def = object.def();
+  impl_->run(def, "on_rightclick", [&] { def.on_rightclick(*object.entity, clicker); });
+}
+
 // ---- Queries
 
 void Objects::visit(Vec3 min, Vec3 max, const std::function<void(Object&)>& see) const {
@@ -241,7 +247,7 @@ void move_object(World& world, Objects& objects, Object& object, Vec3 accelerati
 }
 
 void Objects::step(double dtime) {
-  settle();
+  rest_strays();
   impl_->widest = 1;
   for (const auto& guest : impl_->players) impl_->measure(*guest.object);
   for (const auto& object : impl_->entities)
@@ -262,7 +268,7 @@ void Objects::step(double dtime) {
 }
 
 void Objects::sweep() {
-  settle();
+  rest_strays();
 
   if (!std::exchange(impl_->any_removed, false)) return;
   std::erase_if(impl_->arrived, [](const Object* object) { return object->removed; });

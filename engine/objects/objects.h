@@ -84,22 +84,16 @@ class Objects {
   Player* get_player_by_name(std::string_view name) const;
   std::vector<Player*> get_connected_players() const;  // in order of joining
 
-  /// What the server decides about players.
-  struct {
-    std::function<void(Player&, double hp, std::string_view reason)> set_player_hp;
-    std::function<void(Player&, const Punch&)> punch_player;
-    /// A player's fall ended on `ground`, `height` below the highest point since ground, liquid or ladder.
-    std::function<void(Player&, double height, Pos ground)> landed;
-    /// The push of a punch, in nodes a second.
-    std::function<double(const ObjectRef&, const Punch&, double distance)> knockback;
-  } hooks;
+  /// What the server makes of it when a player's fall has ended on `ground`, `height` below the highest point since
+  /// ground, liquid or ladder.
+  std::function<void(Player&, double height, Pos ground)> landed;
 
   // The engine's part.
   Player& add_player(std::string name, Vec3 pos);
   void remove_player(Player& player);
   void step(double dtime);
   /// Whoever came into a block that isn't active goes to rest in it. Before steps and saves.
-  void settle();
+  void rest_strays();
   /// Ends a step: those that were removed go for good.
   void sweep();
   void end();
@@ -115,8 +109,9 @@ class Objects {
   void attach(Object& child, Object& parent, ObjectRef::AttachmentInfo how);
   /// Lets it go from whatever it hangs on, the old parent's `on_detach_child` included.
   void detach(Object& child);
-  void punch(Object& object, Punch punch);
   void rightclick(Object& object, Actor& clicker);
+  // Who is hurt: server/harm.cpp.
+  void punch(Object& object, Punch punch);
   void set_hp(Object& object, double hp, std::string_view reason);
 
  private:

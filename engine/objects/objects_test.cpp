@@ -85,7 +85,7 @@ TEST_F(ObjectsTest, ChildrenHangOnTheirParentAndAreLetGoCompletely) {
   heard();
 
   rider.attach(boat);
-  ann->object().attach(boat);
+  ann->ref().attach(boat);
   EXPECT_EQ(heard(), Told{"cart lets go of rider"});
   EXPECT_EQ(boat.children().size(), 2u);
   boat.remove();
@@ -174,7 +174,7 @@ TEST_F(ObjectsTest, EntitiesOfUnknownNameSleepOn) {
 
 TEST_F(ObjectsTest, WhoComesIntoARestingBlockRestsInItAndClearingFindsAll) {
   ObjectRef runner = add({3, 30, 3}, "runner"), rider = add({3, 30, 3}, "rider");
-  rider.attach(ann->object());
+  rider.attach(ann->ref());
   runner.set_pos({500, 30, 3});
   ObjectRef lost = add({3, 30, 3}, "lost");
   lost.set_pos({1e300, 0, 0});
@@ -209,7 +209,7 @@ TEST_F(ObjectsTest, WhoComesIntoARestingBlockRestsInItAndClearingFindsAll) {
 
 TEST_F(ObjectsTest, NothingHoldsAPlayerWhoLeaves) {
   ObjectRef nurse = add({3, 5, 3}, "clinging");
-  ann->object().attach(nurse);
+  ann->ref().attach(nurse);
   ann.leave();
   EXPECT_TRUE(nurse.children().empty());
 }
@@ -220,7 +220,7 @@ TEST_F(ObjectsTest, MeetEachOtherUnlessTheyDoNotCollide) {
   runner.set_velocity({300, 0, 0});
   world->step();
   EXPECT_EQ(runner.pos().x, 4);
-  const MoveResult& moved = runner.object()->moved;
+  const MoveResult& moved = runner.record()->moved;
   ASSERT_EQ(moved.collisions.size(), 1u);
   EXPECT_EQ(moved.collisions[0].object, wall);
 }

@@ -118,7 +118,7 @@ class Move {
       stop(hit, way[hit.axis] > 0);
       way[hit.axis] = 0;
     }
-    if (!result_.touching_ground && body_.velocity.y <= 0) settle();
+    if (!result_.touching_ground && body_.velocity.y <= 0) come_to_stand();
   }
 
  private:
@@ -168,7 +168,7 @@ class Move {
   }
 
   /// Ends a move that brought the body down to the ground without running into it.
-  void settle() {
+  void come_to_stand() {
     look({});
     const Obstacle* const ground = support();
     if (!ground) return;

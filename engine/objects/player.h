@@ -36,7 +36,7 @@ class Player final : public Actor {
 
   std::string name() const override { return name_; }
   bool is_player() const override { return true; }
-  ObjectRef object() const override { return object_; }
+  ObjectRef ref() const override { return object_; }
   Vec3 eye_pos() const override;
   Vec3 look_dir() const override;
   Keys keys() const override { return held; }

@@ -47,7 +47,7 @@ void Objects::deactivate_block(MapBlock& block) {
       if (!object->removed) impl_->rest(*this, *object, block);
 }
 
-void Objects::settle() {
+void Objects::rest_strays() {
   const auto is_awake = [&](const Object* object) {
     return object->removed || world_.is_active(round_pos(object->pos));
   };
@@ -105,7 +105,7 @@ int64_t Objects::Impl::clearing_time() const {
 
 /// Blocks that aren't loaded keep theirs until they are; then it shows that they are older than this.
 void Objects::clear() {
-  for (const ObjectRef& entity : entities()) remove(*entity.object());
+  for (const ObjectRef& entity : entities()) remove(*entity.record());
   for (const auto& [pos, block] : world_.blocks())
     if (!block->entities.empty()) block->entities.clear(), block->changed = true;
   impl_->cleared_at = world_.time.micros();

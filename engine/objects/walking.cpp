@@ -26,7 +26,7 @@ Vec3 approach(Vec3 from, Vec3 to, double by) {
 class Walk {
  public:
   Walk(World& world, Objects& objects, Player& player)
-      : world_(world), objects_(objects), player_(player), object_(*player.object().object()) {}
+      : world_(world), objects_(objects), player_(player), object_(*player.ref().record()) {}
 
   void go(double dtime) {
     if (player_.dead || !object_.parent.expired()) return rest();
@@ -48,7 +48,7 @@ class Walk {
     const bool on_ground = object_.moved.touching_ground;
     steer(time, on_ground);
     Vec3& v = object_.velocity;
-    const double pull = world_.settings.get_number("movement_gravity", 9.81);
+    const double pull = world_.settings.get_number("movement_gravity");
     double gravity = pull * player_.physics.gravity;
     if (climbing_) {
       v.y = (player_.held.jump - player_.held.sneak) * kClimbing * player_.physics.speed;
@@ -126,9 +126,8 @@ class Walk {
       player_.fall_from = feet;
     } else if (!object_.moved.touching_ground) {
       player_.fall_from = std::max(player_.fall_from, feet);
-    } else if (const double height = std::exchange(player_.fall_from, feet) - feet;
-               height > 0 && objects_.hooks.landed) {
-      objects_.hooks.landed(player_, height, ground());
+    } else if (const double height = std::exchange(player_.fall_from, feet) - feet; height > 0 && objects_.landed) {
+      objects_.landed(player_, height, ground());
     }
   }
 

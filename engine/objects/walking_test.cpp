@@ -42,7 +42,7 @@ TEST_F(Walking, GoesAsFastAsTheKeysSay) {
     ann->held = c.keys;
     world.wait(1);
     EXPECT_LT(distance(ann->pos(), Vec3{0, 0.5, 0} + c.way), 1e-9) << pos_text(ann->pos());
-    EXPECT_TRUE(ann->object().object()->moved.touching_ground);
+    EXPECT_TRUE(ann->ref().record()->moved.touching_ground);
   }
   stand({0, 0.5, 0});
   ann->physics.speed = 2;
@@ -100,7 +100,7 @@ TEST_F(Walking, ClimbsSwimsAndSlides) {
 
   fill({-20, 0, 0}, {-20, 0, 30}, "test:ice");
   stand({-20, 0.5, 0});
-  ann->object().add_velocity({0, 0, 4});
+  ann->ref().add_velocity({0, 0, 4});
   world.wait(1);
   const double slid = ann->pos().z;
   EXPECT_GT(slid, 2.5);
@@ -108,7 +108,7 @@ TEST_F(Walking, ClimbsSwimsAndSlides) {
 }
 
 TEST_F(Walking, PushesFadeAndRidersAreCarried) {
-  ann->object().add_velocity({0, 0, 6});
+  ann->ref().add_velocity({0, 0, 6});
   world.wait(2);
   EXPECT_GT(ann->pos().z, 1);
   EXPECT_LT(ann->pos().z, 2);
@@ -116,7 +116,7 @@ TEST_F(Walking, PushesFadeAndRidersAreCarried) {
 
   const ObjectRef seat = world->objects.add_entity({5, 9, 5}, "test:seat");
   ASSERT_TRUE(seat);
-  ann->object().attach(seat);
+  ann->ref().attach(seat);
   ann->held = {.up = true, .jump = true};
   world->step();
   EXPECT_EQ(ann->pos(), seat.pos());
@@ -124,7 +124,7 @@ TEST_F(Walking, PushesFadeAndRidersAreCarried) {
 
 TEST_F(Walking, FallsCountFromTheHighestPointSinceGroundLiquidOrLadder) {
   std::vector<double> falls;
-  world->objects.hooks.landed = [&](Player&, double height, Pos ground) {
+  world->objects.landed = [&](Player&, double height, Pos ground) {
     falls.push_back(height);
     EXPECT_EQ(ground.y, 0);
   };

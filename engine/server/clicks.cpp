@@ -25,7 +25,7 @@ class Wielded {
   template <class S>
   bool run(std::string_view what, const S& callback, const Pointed& pointed) {
     if (!callback) return false;
-    put(run_for(server_, *def, what, [&] { return callback(stack, &player_, pointed); }));
+    put(server_.content.run(def->package, what, [&] { return callback(stack, &player_, pointed); }));
     return true;
   }
 
@@ -45,7 +45,7 @@ void punch_node(Server& server, Player& player, const Pointed& pointed) {
   if (!node) return;
   const ItemDef* const def = server.content.find(node->name);
   if (def && def->on_punch)
-    run_for(server, *def, "on_punch", [&] { def->on_punch(pointed.under, *node, &player, pointed); });
+    server.content.run(def->package, "on_punch", [&] { def->on_punch(pointed.under, *node, &player, pointed); });
   run_all(server, "on_node_punched", server.on_node_punched, pointed.under, *node, &player, pointed);
 }
 
@@ -56,7 +56,7 @@ void punch_object(Server& server, Player& player, ObjectRef target) {
   const ItemDef* const hand = server.content.find("");
   if (!armed && hand) capabilities = hand->tool_capabilities;
 
-  Punch punch{.puncher = player.object(), .time_from_last_punch = server.game_time() - player.last_punch};
+  Punch punch{.puncher = player.ref(), .time_from_last_punch = server.game_time() - player.last_punch};
   if (capabilities) punch.tool_capabilities = *capabilities;
   const Vec3 way = normalize(target.pos() - player.pos());
   punch.dir = way == Vec3{} ? player.look_dir() : way;
@@ -105,7 +105,8 @@ void drop_wielded(Server& server, Player& player, int count) {
   const ItemStack part = wielded.stack.peek(count);
   if (part.empty() || !wielded.def) return;
   const auto& on_drop = wielded.def->on_drop ? wielded.def->on_drop : server.content.defaults.on_drop;
-  const auto left = run_for(server, *wielded.def, "on_drop", [&] { return on_drop(part, &player, player.pos()); });
+  const auto left =
+      server.content.run(wielded.def->package, "on_drop", [&] { return on_drop(part, &player, player.pos()); });
   if (!left) return;
   ItemStack rest = wielded.stack;
   rest.take(part.count());

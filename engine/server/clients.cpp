@@ -49,7 +49,7 @@ Taken Clients::Impl::check_pointed(Player& player, const Pointed& at) {
   const double reach = reach_of(server.content, item) + 0.5;
   const Vec3 eye = player.eye_pos();
   if (at.is_object()) {
-    if (!at.ref || at.ref == player.object()) return refuse(player, "there is no such object");
+    if (!at.ref || at.ref == player.ref()) return refuse(player, "there is no such object");
     const ObjectProperties& properties = at.ref.properties();
     if (!properties.pointable) return refuse(player, "that object can't be pointed at");
     const Box box = properties.selectionbox.value_or(properties.collisionbox).at(at.ref.pos());
@@ -143,7 +143,8 @@ Taken Clients::start_digging(Player& player, Pos under) {
   const auto seconds = server_.dig_time(server_.world.get_node(under), item);
   if (!seconds) return {true, "that can't be dug with " + (item.empty() ? "the hand" : item.name())};
   const ItemDef* const def = server_.world.def(under);
-  if (def && def->can_dig && !run_for(server_, *def, "can_dig", [&] { return def->can_dig(under, &player); }))
+  if (def && def->can_dig &&
+      !server_.content.run(def->package, "can_dig", [&] { return def->can_dig(under, &player); }))
     return {true, "it can't be dug now"};
   if (server_.hooks.is_protected(under, player.name())) {
     impl_->client(player).dug = finish_dig(server_, player, under);  // says no, and tells whom it concerns

@@ -120,7 +120,7 @@ TEST_F(ClientsDoor, WhatLiesAndStrangersAskForIsRefused) {
   EXPECT_FALSE(bob.clients().select(*bob, 33));
   EXPECT_FALSE(bob.left({0, 0, 9}));
   EXPECT_FALSE(bob.clients().right_click(*bob, Pointed::node({0, 0, 0}, {3, 0, 0})));
-  EXPECT_FALSE(bob.clients().left_click(*bob, Pointed::object(bob->object())));
+  EXPECT_FALSE(bob.clients().left_click(*bob, Pointed::object(bob->ref())));
   EXPECT_FALSE(bob.clients().join("bob"));
   EXPECT_FALSE(bob.clients().join("../bob"));
   EXPECT_TRUE(actions.empty() && answers.empty());

@@ -188,8 +188,8 @@ CommandAnswer Server::Impl::obey(const std::string& name, std::string_view line,
       return {false, fmt::format("You can't use /{}: you lack {}.", word, engine::join(check.missing, " "))};
   if (run_until_true(server, "on_command", server.on_command, name, word, param)) return {};
   CommandAnswer answer{false, "The command has failed."};
-  run_as(server, command->package, "/" + word,
-         [&] { answer = command->func ? command->func(name, param) : CommandAnswer(); });
+  server.content.run(command->package, "/" + word,
+                     [&] { answer = command->func ? command->func(name, param) : CommandAnswer(); });
   if (!answer.ok && !answer.message) answer.message = "Usage: " + usage(*command);
   return answer;
 }

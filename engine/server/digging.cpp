@@ -47,7 +47,7 @@ void wear_tool(Server& server, Actor& digger, const ItemDef& def, const Node& no
   const ItemDef* const item = tool.empty() ? nullptr : tool.definition(server.content);
   if (!item) return;
   if (item->after_use) {
-    auto left = run_for(server, *item, "after_use", [&] { return item->after_use(tool, &digger, node); });
+    auto left = server.content.run(item->package, "after_use", [&] { return item->after_use(tool, &digger, node); });
     if (left) digger.set_wielded_item(std::move(*left));
     return;
   }
@@ -76,7 +76,9 @@ std::vector<ItemStack> Server::node_drops(const Node& node, std::string_view too
   std::vector<ItemStack> drops;
   const auto add = [&](std::string_view item) {
     ItemStack stack(item);
-    if (!stack.empty() && stack.definition(content)) drops.push_back(std::move(stack));
+    if (stack.empty() || !stack.definition(content)) return;
+    stack.set_name(content.resolve(stack.name()));
+    drops.push_back(std::move(stack));
   };
   if (!def || !def->is_node()) return drops;
   if (const auto* const list = std::get_if<DropList>(&def->drop)) {
@@ -94,18 +96,22 @@ std::vector<ItemStack> Server::node_drops(const Node& node, std::string_view too
   return drops;
 }
 
+void Server::node_dug(Pos pos, const Node& oldnode, Actor* digger) {
+  run_all(*this, "on_node_dug", on_node_dug, pos, oldnode, digger);
+}
+
 bool Server::dig_node(Pos pos, Actor* digger) {
   const auto node = world.get_loaded_node(pos);
   const ItemDef* const def = node ? content.find(node->name) : nullptr;
   if (!def) return false;
-  return run_for(*this, *def, "on_dig", [&] { return def->on_dig(pos, *node, digger); });
+  return content.run(def->package, "on_dig", [&] { return def->on_dig(pos, *node, digger); });
 }
 
 bool Server::default_dig(Pos pos, const Node& given, Actor* digger) {
   const Node node = given;
   const ItemDef* const def = content.find(node.name);
   if (!def || !def->is_node() || !def->diggable || !world.is_loaded(pos)) return false;
-  if (def->can_dig && !run_for(*this, *def, "can_dig", [&] { return def->can_dig(pos, digger); })) return false;
+  if (def->can_dig && !content.run(def->package, "can_dig", [&] { return def->can_dig(pos, digger); })) return false;
   if (hooks.refuses(pos, name_of(digger))) return false;
 
   std::vector<ItemStack> drops = node_drops(node, digger ? digger->wielded_item().name() : "");
@@ -113,14 +119,14 @@ bool Server::default_dig(Pos pos, const Node& given, Actor* digger) {
 
   const NodeTable contents = std::as_const(world).find_meta(pos) ? world.meta(pos).copy() : NodeTable();
   if (def->preserve_metadata)
-    run_for(*this, *def, "preserve_metadata", [&] { def->preserve_metadata(pos, node, contents, drops); });
+    content.run(def->package, "preserve_metadata", [&] { def->preserve_metadata(pos, node, contents, drops); });
   world.remove_node(pos);
   play_at(*this, def->sounds.dug, pos);
 
   hooks.give_drops(pos, drops, digger);
   if (def->after_dig_node)
-    run_for(*this, *def, "after_dig_node", [&] { def->after_dig_node(pos, node, contents, digger); });
-  run_all(*this, "on_node_dug", on_node_dug, pos, node, digger);
+    content.run(def->package, "after_dig_node", [&] { def->after_dig_node(pos, node, contents, digger); });
+  node_dug(pos, node, digger);
   fall_around(pos);
   return true;
 }

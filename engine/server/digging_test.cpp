@@ -81,6 +81,8 @@ TEST(Digging, DropsFollowTheirList) {
     node("test:nothing", "");
     node("test:lost", "gone:item");
     node("test:text", "test:coal 4");
+    server.content.register_alias("test:old_coal", "test:coal");
+    node("test:former", "test:old_coal 2");
     const std::vector<DropEntry> entries{{.items = {"test:coal 2", "gone:item"}, .rarity = 5},
                                          {.items = {"test:dirt"}, .tools = "test:pick"},
                                          {.items = {"test:sand"}}};
@@ -94,7 +96,7 @@ TEST(Digging, DropsFollowTheirList) {
   };
   EXPECT_EQ(drops("test:plain"), "test:plain;");
   EXPECT_EQ(drops("test:nothing") + drops("test:lost") + drops("gone:node") + drops("air"), "");
-  EXPECT_EQ(drops("test:text"), "test:coal 4;");
+  EXPECT_EQ(drops("test:text") + drops("test:former"), "test:coal 4;test:coal 2;");
   world->random.set_mode(Random::Mode::low);
   EXPECT_EQ(drops("test:first"), "test:coal 2;");
   EXPECT_EQ(drops("test:all", "test:pick"), "test:coal 2;test:dirt;test:sand;");

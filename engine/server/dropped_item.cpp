@@ -35,7 +35,7 @@ void DroppedItem::set_item(std::optional<ItemStack> item) {
 void DroppedItem::enable_physics() {
   physical_state = true;
   properties.physical = true;
-  object.set_acceleration({0, -server->settings.get_number("movement_gravity", 9.81), 0});
+  object.set_acceleration({0, -server->settings.get_number("movement_gravity"), 0});
 }
 
 void DroppedItem::disable_physics() {
@@ -68,7 +68,7 @@ void DroppedItem::on_activate(const std::string& staticdata, double) {
 
 void DroppedItem::on_step(double dtime, const MoveResult& moved) {
   age += dtime;
-  const double lifetime = server->settings.get_number("item_lifetime", 1200);
+  const double lifetime = server->settings.get_number("item_lifetime");
   if (itemstring.empty() || (lifetime >= 0 && age >= lifetime)) return vanish();
   if (!physical_state || push_out()) return;
   if (!moved.touching_ground) return;

@@ -19,7 +19,7 @@ void fall_off(Server& server, Pos pos, const Node& node, const ItemDef& def) {
   const NodeMeta* const meta = std::as_const(server.world).find_meta(pos);
   if (def.preserve_metadata) {
     const NodeTable contents = meta ? meta->copy() : NodeTable();
-    run_for(server, def, "preserve_metadata", [&] { def.preserve_metadata(pos, node, contents, drops); });
+    server.content.run(def.package, "preserve_metadata", [&] { def.preserve_metadata(pos, node, contents, drops); });
   }
   server.world.remove_node(pos);
   for (const ItemStack& stack : drops) server.objects.add_item(pos, stack);

@@ -42,7 +42,7 @@ void FallingNode::on_activate(const std::string& staticdata, double) {
   properties.wield_item = name_;
   height_ = object.pos().y;
   object.set_armor_groups("immortal=1");
-  object.set_acceleration({0, -server->settings.get_number("movement_gravity", 9.81), 0});
+  object.set_acceleration({0, -server->settings.get_number("movement_gravity"), 0});
 }
 
 void FallingNode::on_step(double, const MoveResult&) {

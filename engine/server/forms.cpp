@@ -122,9 +122,7 @@ ShownForm Clients::Impl::shown(Player& player) {
 
 ShownForm Clients::form(Player& player) { return impl_->shown(player); }
 bool Clients::form_open(const Player& player) const { return impl_->open_form(player) != nullptr; }
-void Clients::show_node_form(Player& player, Pos pos) {
-  impl_->show(player, {.name = node_address(pos), .node = pos});
-}
+void Clients::show_node_form(Player& player, Pos pos) { impl_->show(player, {.name = node_address(pos), .node = pos}); }
 std::vector<FormNotice> Clients::take_form_notices(std::string_view name) {
   const auto at = impl_->clients.find(name);
   return at == impl_->clients.end() ? std::vector<FormNotice>() : std::exchange(at->second.notices, {});
@@ -209,7 +207,8 @@ Taken Clients::submit_raw(Player& player, std::string_view form_name, const Fiel
   if (revives) impl_->close_form(player);
   if (node) {
     if (const ItemDef* const def = server_.world.def(*node))
-      run_for(server_, *def, "on_receive_fields", [&] { def->on_receive_fields(*node, "", fields, player); });
+      server_.content.run(def->package, "on_receive_fields",
+                          [&] { def->on_receive_fields(*node, "", fields, player); });
   } else {
     const std::string name(form_name);
     const auto& handlers = server_.on_form_submitted;

@@ -39,22 +39,13 @@ void Server::Impl::set_hooks() {
   add_dropped_item(s);
   add_falling_node(s);
 
-  s.objects.hooks.set_player_hp = [this](Player& player, double hp, std::string_view reason) {
-    set_hp(player, int(hp), {.type = std::string(reason)});  // it is whole already
-  };
-  s.objects.hooks.punch_player = [this](Player& player, const Punch& blow) { punch(player, blow); };
-  s.objects.hooks.landed = [this](Player& player, double height, Pos ground) { land(player, height, ground); };
-  s.objects.hooks.knockback = [&s](const ObjectRef& object, const Punch& blow, double distance) {
-    return s.hooks.knockback(object, blow.puncher, blow.time_from_last_punch, blow.tool_capabilities, blow.dir,
-                             distance, blow.damage);
-  };
+  s.objects.landed = [this](Player& player, double height, Pos ground) { land(player, height, ground); };
 
-  s.world.hooks.activated = [&s](MapBlock& block, double away) { s.objects.activate_block(block, away); };
-  s.world.hooks.deactivating = [&s](MapBlock& block) { s.objects.deactivate_block(block); };
-  s.world.hooks.entities_of = [&s](const MapBlock& block) { return s.objects.entities_of(block); };
-  s.world.hooks.object_count = [&s](Pos block) { return s.objects.count_in_block(block); };
-  s.world.hooks.drop_item = [&s](Vec3 pos, ItemStack stack) { s.objects.add_item(pos, stack); };
-  s.world.hooks.generated = [&s](const LandChunk& chunk) {
+  s.world.calls.activated = [&s](MapBlock& block, double away) { s.objects.activate_block(block, away); };
+  s.world.calls.deactivating = [&s](MapBlock& block) { s.objects.deactivate_block(block); };
+  s.world.calls.entities_of = [&s](const MapBlock& block) { return s.objects.entities_of(block); };
+  s.world.calls.object_count = [&s](Pos block) { return s.objects.count_in_block(block); };
+  s.world.calls.generated = [&s](const LandChunk& chunk) {
     s.mapgen.set_current_chunk(&chunk);
     run_all(s, "on_chunk_generated", s.on_chunk_generated, chunk.min, chunk.max, chunk.seed);
     s.mapgen.set_current_chunk(nullptr);

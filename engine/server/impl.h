@@ -33,9 +33,6 @@ struct OpenForm {
   Fields typed{};             // what the player left in its fields, while it stays open
 };
 
-/// Seconds as the clocks count them, however many.
-inline int64_t micros(double seconds) { return std::llround(std::clamp(seconds, 0.0, 1e12) * 1e6); }
-
 struct Job {
   int64_t due = 0;  // game time in µs
   uint64_t number = 0;
@@ -91,7 +88,7 @@ struct Server::Impl {
   void harm(Player& player, double dtime);
   void land(Player& player, double height, Pos ground);
   void set_hp(Player& player, int hp, const HealthReason& reason);
-  void punch(Player& player, const Punch& punch);
+  void punch(Player& player, Punch punch);
   void die(Player& player, const HealthReason& reason);
   void show_death(Player& player);
   void place(Player& player, std::string_view what, const Callbacks<bool(Player&)>& callbacks);
@@ -139,30 +136,10 @@ void add_item_defaults(Server& server);  // placing.cpp: `content.defaults`, `ho
 void add_dropped_item(Server& server);   // dropped_item.cpp: registers DROPPED_ITEM
 void add_falling_node(Server& server);   // falling.cpp: registers FALLING_NODE
 
-/// While it lives, definitions, callbacks and messages belong to this package.
-class AsPackage {
- public:
-  AsPackage(Content& content, std::string_view package) : current_(content.current_package), before_(current_) {
-    current_ = package;
-  }
-  ~AsPackage() { current_ = std::move(before_); }
-  AsPackage(const AsPackage&) = delete;
-
- private:
-  std::string& current_;
-  std::string before_;
-};
-
-/// Runs a package's callback in its name. An error that leaves it is logged, and a default value stands in.
-template <class F>
-auto run_as(Server& server, std::string_view package, std::string_view what, F&& call) {
-  const AsPackage as(server.content, package);
-  return guarded(server.log, package, what, std::forward<F>(call));
-}
 /// One callback of a list.
 template <class Entry, class... A>
 auto run_one(Server& server, std::string_view what, const Entry& entry, A&&... args) {
-  return run_as(server, entry.package, what, [&] { return entry.call(args...); });
+  return server.content.run(entry.package, what, [&] { return entry.call(args...); });
 }
 /// All of a list, in order; true when any answered true.
 template <class List, class... A>

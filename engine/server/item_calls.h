@@ -4,12 +4,6 @@
 
 namespace engine {
 
-/// Runs a definition's callback.
-template <class F>
-auto run_for(Server& server, const ItemDef& def, std::string_view what, F&& call) {
-  return run_as(server, def.package, what, std::forward<F>(call));
-}
-
 inline std::string name_of(Actor* actor) { return actor ? actor->name() : std::string(); }
 inline bool sneaks(Actor* actor) { return actor && actor->is_player() && actor->keys().sneak; }
 inline void play_at(Server& server, const std::optional<Sound>& sound, Vec3 pos) {

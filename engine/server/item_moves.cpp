@@ -86,7 +86,7 @@ int Clients::Impl::Move::ask(const InventoryAddress& at, const char* what, NodeS
   if (at.kind == Kind::node) {
     const ItemDef* const def = server_.world.def(at.pos);
     if (!def || !(def->*node)) return all;
-    return run_for(server_, *def, what, [&] { return (def->*node)(at.pos, args..., actor); });
+    return server_.content.run(def->package, what, [&] { return (def->*node)(at.pos, args..., actor); });
   }
   const auto entry = server_.impl_->detached.find(at.name);
   if (at.kind != Kind::detached || entry == server_.impl_->detached.end()) return all;
@@ -94,7 +94,7 @@ int Clients::Impl::Move::ask(const InventoryAddress& at, const char* what, NodeS
   const auto callbacks = held->callbacks;
   const std::string package = held->package;
   if (!((*callbacks).*detached)) return all;
-  return run_as(server_, package, what, [&] { return ((*callbacks).*detached)(held->inventory, args..., actor); });
+  return server_.content.run(package, what, [&] { return ((*callbacks).*detached)(held->inventory, args..., actor); });
 }
 
 template <class NodeSlot, class DetachedSlot, class... A>
@@ -103,14 +103,14 @@ void Clients::Impl::Move::tell(const InventoryAddress& at, const char* what, Nod
   Actor* const actor = &player_;
   if (at.kind == Kind::node) {
     const ItemDef* const def = server_.world.def(at.pos);
-    if (def) run_for(server_, *def, what, [&] { (def->*node)(at.pos, args..., actor); });
+    if (def) server_.content.run(def->package, what, [&] { (def->*node)(at.pos, args..., actor); });
   }
   const auto entry = server_.impl_->detached.find(at.name);
   if (at.kind != Kind::detached || entry == server_.impl_->detached.end()) return;
   const auto held = entry->second;
   const auto callbacks = held->callbacks;
   const std::string package = held->package;
-  run_as(server_, package, what, [&] { ((*callbacks).*detached)(held->inventory, args..., actor); });
+  server_.content.run(package, what, [&] { ((*callbacks).*detached)(held->inventory, args..., actor); });
 }
 
 void Clients::Impl::Move::moved(const Place& from, const Place& to, const ItemStack& item) {

@@ -43,8 +43,8 @@ PlaceResult put_node(Server& server, ItemStack stack, const ItemDef& def, Actor*
 
   bool keep = rules.keep;
   if (rules.own_callback && def.after_place_node)
-    keep |=
-        run_for(server, def, "after_place_node", [&] { return def.after_place_node(target, placer, stack, pointed); });
+    keep |= server.content.run(def.package, "after_place_node",
+                               [&] { return def.after_place_node(target, placer, stack, pointed); });
   keep |= server.node_placed(target, node, placer, old, stack, pointed);
   if (!keep) stack.take(1);
   server.fall_around(target);
@@ -67,8 +67,8 @@ RightClick right_click_node(Server& server, const ItemStack& stack, Actor* click
   const Node node = server.world.get_node(pointed.under);
   const ItemDef* const def = server.content.find(node.name);
   if (!def || !def->on_rightclick) return {};
-  return {true, run_for(server, *def, "on_rightclick",
-                        [&] { return def->on_rightclick(pointed.under, node, clicker, stack, pointed); })};
+  return {true, server.content.run(def->package, "on_rightclick",
+                                   [&] { return def->on_rightclick(pointed.under, node, clicker, stack, pointed); })};
 }
 
 /// Across the wall that is looked at: the axis of a lying trunk.
@@ -142,7 +142,7 @@ Slot<std::optional<ItemStack>(ItemStack, Actor*, const Pointed&)> Server::eat(in
     if (!rest.empty()) give_or_drop(*this, *user, std::move(rest));
     // Who dies of the meal leaves behind what it has left in the hand.
     if (hp < 0 && user->wielded_item() == whole) user->set_wielded_item(stack);
-    if (ObjectRef eater = user->object(); hp != 0) eater.set_hp(eater.hp() + hp);
+    if (ObjectRef eater = user->ref(); hp != 0) eater.set_hp(eater.hp() + hp);
     return stack;
   };
 }

@@ -45,7 +45,7 @@ Player& Server::Impl::join(const std::string& name, const std::string& language,
   player.privileges = set_of(saved.get("privileges"));
   give_due_privileges(server, player, !pos);
 
-  Object& object = *player.object().object();
+  Object& object = *player.ref().record();
   if (pos) {
     if (const Table* lists = saved.get("inventory").table()) player.inventory()->from_table(*lists);
     if (const Table* texts = saved.get("meta").table()) player.meta().from_table(*texts);
@@ -70,7 +70,7 @@ Player& Server::Impl::join(const std::string& name, const std::string& language,
 
 void Server::Impl::leave(Player& player) {
   const std::string name = player.name();
-  player.object().detach();
+  player.ref().detach();
   run_all(server, "on_leave", server.on_leave, player);
   store_player(player);
   server.objects.remove_player(player);
@@ -200,7 +200,7 @@ void Server::set_privileges(std::string_view name, PrivilegeSet privileges, std:
     for (const std::string& privilege : these) {
       if (without.contains(privilege)) continue;
       if (const PrivilegeDef* def = content.privileges().find(privilege); def && def->*own)
-        run_as(*this, def->package, what, [&] { (def->*own)(who, granter); });
+        content.run(def->package, what, [&] { (def->*own)(who, granter); });
       run_all(*this, what, callbacks, who, granter, privilege);
     }
   };

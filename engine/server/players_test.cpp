@@ -64,15 +64,15 @@ TEST(Health, DeathComesOnceAndEndsWithItsForm) {
     server.on_death([&](Player& player, const HealthReason& why) {
       seen.push_back("death by " + why.type);
       player.set_hp(0);
-      player.object().punch({.tool_capabilities = {.damage_groups = {{"fleshy", 5}}}});
+      player.ref().punch({.tool_capabilities = {.damage_groups = {{"fleshy", 5}}}});
     });
     server.on_respawn([&](Player& player) { return seen.push_back("respawn " + std::to_string(player.hp())), false; });
   });
   auto ann = world.join();
   const Punch hard{.tool_capabilities = {.damage_groups = {{"fleshy", 15}}}};
-  ann->object().punch(hard);
-  ann->object().punch(hard);
-  ann->object().punch(hard);
+  ann->ref().punch(hard);
+  ann->ref().punch(hard);
+  ann->ref().punch(hard);
   world.wait(3);
   EXPECT_EQ(seen, (Lines{"punch -15", "punch -5", "death by punch"}));
   EXPECT_EQ(ann.clients().form(*ann).name, "engine:death");

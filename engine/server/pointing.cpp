@@ -207,7 +207,7 @@ Pointed Server::pointed_by(Actor& actor) const {
   Ray ray(world, eye, end);
   ray.liquids = item && item->liquids_pointable;
   if (item && !item->can_point_at.empty()) ray.also = &content.node_set(item->can_point_at);
-  ray.without = actor.object();
+  ray.without = actor.ref();
   ray.around_last = true;  // riders, and players who have come to the same place, see past each other
   ray.meet_nodes(true);
   ray.meet_objects(objects);

@@ -128,8 +128,9 @@ void Server::Impl::choose_packages(const ServerOptions& options) {
 }
 
 void Server::Impl::put_changes() {
+  run_all(server, "on_save", server.on_save);
   Storage& storage = *server.storage_engine;
-  server.objects.settle();
+  server.objects.rest_strays();
   server.world.save_blocks();
   for (Player* player : server.get_connected_players()) store_player(*player);
   for (; names_saved < server.content.id_count(); ++names_saved)

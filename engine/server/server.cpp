@@ -35,11 +35,6 @@ Server::Server(ServerOptions options)
       mapgen(content, world, log),
       objects(*this, world),
       impl_(std::make_unique<Impl>(*this)) {
-  const auto belong = [&](auto&... lists) { ((lists.current_package = &content.current_package), ...); };
-  belong(on_packages_loaded, on_shutdown, on_step, on_chunk_generated, on_join, on_leave, on_death, on_health_change,
-         on_inventory_action, on_first_join, on_respawn, on_player_punched, on_node_placed, on_node_dug,
-         on_node_punched, on_form_submitted, on_item_crafted, on_violation, on_chat, on_command, on_privilege_granted,
-         on_privilege_revoked);
   impl_->open_world(options);
   impl_->choose_packages(options);
   impl_->set_hooks();
@@ -71,7 +66,7 @@ void Server::Impl::close() {
 
 void Server::Impl::load_packages() {
   for (const PackageInfo& package : server.packages.chosen()) {
-    const AsPackage as(server.content, package.name);
+    const AsPackage as(server.content.current_package, package.name);
     try {
       if (package.init) package.init(server);
     } catch (const DefinitionError&) {
@@ -81,7 +76,7 @@ void Server::Impl::load_packages() {
     }
   }
   for (const auto& entry : server.on_packages_loaded) {
-    const AsPackage as(server.content, entry.package);
+    const AsPackage as(server.content.current_package, entry.package);
     entry.call();
   }
 }
@@ -103,7 +98,7 @@ void Server::step(double dtime) {
   Impl& own = *impl_;
   own.send_kicked_away();
   ++own.step_number;
-  time.advance(micros(dtime), settings.get_number("day_seconds", 1200));
+  time.advance(micros(dtime), settings.get_number("day_seconds"));
   clock->stepped(micros(dtime));
   if (!content.frozen()) own.freeze();
 
@@ -144,7 +139,7 @@ void Server::Impl::run_jobs() {
     jobs.push_back(std::move(job));
     std::push_heap(jobs.begin(), jobs.end(), later);
   }
-  for (const Job& job : due) run_as(server, job.package, "after", job.work);
+  for (const Job& job : due) server.content.run(job.package, "after", job.work);
 }
 
 void Server::request_shutdown() { impl_->shutdown_requested = true; }

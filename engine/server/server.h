@@ -13,6 +13,7 @@
 #include "engine/base/random.h"
 #include "engine/base/settings.h"
 #include "engine/base/translation.h"
+#include "engine/content/callbacks.h"
 #include "engine/content/packages.h"
 #include "engine/forms/form.h"
 #include "engine/items/crafting.h"
@@ -123,35 +124,40 @@ class Server {
   Hooks hooks;
 
   // Callbacks, registered by calling the list. All run, in order, results ignored, unless said.
-  Callbacks<void()> on_packages_loaded, on_shutdown;
-  Callbacks<void(double dtime)> on_step;
-  Callbacks<void(Pos min, Pos max, uint64_t chunk_seed)> on_chunk_generated;
-  Callbacks<void(Player&, std::optional<int64_t> last_login)> on_join;
-  Callbacks<void(Player&)> on_leave;
-  Callbacks<void(Player&, const HealthReason&)> on_death;
-  Callbacks<void(Player&, int change, const HealthReason&)> on_health_change;
-  Callbacks<void(Player&, InventoryAction, const InventoryActionInfo&)> on_inventory_action;
-  Callbacks<bool(Player&)> on_first_join, on_respawn;  // true = placed
+  Callbacks<void()> on_packages_loaded{content}, on_shutdown{content};
+  /// The world is about to be saved: what packages keep in memory is put into their storage and files now.
+  Callbacks<void()> on_save{content};
+  Callbacks<void(double dtime)> on_step{content};
+  Callbacks<void(Pos min, Pos max, uint64_t chunk_seed)> on_chunk_generated{content};
+  Callbacks<void(Player&, std::optional<int64_t> last_login)> on_join{content};
+  Callbacks<void(Player&)> on_leave{content};
+  Callbacks<void(Player&, const HealthReason&)> on_death{content};
+  Callbacks<void(Player&, int change, const HealthReason&)> on_health_change{content};
+  Callbacks<void(Player&, InventoryAction, const InventoryActionInfo&)> on_inventory_action{content};
+  Callbacks<bool(Player&)> on_first_join{content}, on_respawn{content};  // true = placed
   Callbacks<bool(Player&, const ObjectRef& hitter, std::optional<double> time, const ToolCapabilities&,
                  std::optional<Vec3> dir, int damage)>
-      on_player_punched;  // any true = no damage
+      on_player_punched{content};  // any true = no damage
   Callbacks<bool(Pos, const Node& newnode, Actor* placer, const Node& oldnode, const ItemStack&, const Pointed&)>
-      on_node_placed;  // any true keeps the item
-  /// Tells them of a node that a package has placed itself.
+      on_node_placed{content};  // any true keeps the item
+  /// Tells them of a node that a package has placed itself; of one that it has dug, `node_dug`.
   bool node_placed(Pos pos, const Node& newnode, Actor* placer, const Node& oldnode, const ItemStack& stack,
                    const Pointed& pointed);
-  Callbacks<void(Pos, const Node& oldnode, Actor* digger)> on_node_dug;
-  Callbacks<void(Pos, const Node&, Actor* puncher, const Pointed&)> on_node_punched;
-  Callbacks<bool(Player&, const std::string& form_name, const Fields&)> on_form_submitted;  // newest first, true ends
+  Callbacks<void(Pos, const Node& oldnode, Actor* digger)> on_node_dug{content};
+  void node_dug(Pos pos, const Node& oldnode, Actor* digger);
+  Callbacks<void(Pos, const Node&, Actor* puncher, const Pointed&)> on_node_punched{content};
+  Callbacks<bool(Player&, const std::string& form_name, const Fields&)> on_form_submitted{
+      content};  // newest first, true ends
   /// A stack answered is the result from there on.
   Callbacks<std::optional<ItemStack>(ItemStack&, Player&, const std::vector<ItemStack>& old_grid, Inventory& craft)>
-      on_item_crafted;
-  Callbacks<void(Pos, const std::string& name)> on_violation;
-  Callbacks<bool(const std::string& name, const std::string& text)> on_chat;  // first true ends; the line is not sent
+      on_item_crafted{content};
+  Callbacks<void(Pos, const std::string& name)> on_violation{content};
+  Callbacks<bool(const std::string& name, const std::string& text)> on_chat{
+      content};  // first true ends; the line is not sent
   /// Before a command runs; first true ends, and it does not run.
-  Callbacks<bool(const std::string& name, const std::string& command, const std::string& param)> on_command;
+  Callbacks<bool(const std::string& name, const std::string& command, const std::string& param)> on_command{content};
   Callbacks<void(const std::string&name, const std::string&by, const std::string&privilege)>  // or `all`
-      on_privilege_granted, on_privilege_revoked;
+      on_privilege_granted{content}, on_privilege_revoked{content};
 
   // Time and work.
   void step(double dtime = 0.1);
@@ -253,6 +259,7 @@ class Server {
 
  private:
   friend class Clients;
+  friend class Objects;  // for harm.cpp
   struct Impl;
   std::unique_ptr<Impl> impl_;
 };

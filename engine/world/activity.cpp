@@ -44,8 +44,8 @@ void World::update_blocks(const std::vector<Vec3>& points) {
   for (const Vec3 point : points) centers.push_back(block_of(round_pos(point)));
   std::sort(centers.begin(), centers.end());
   centers.erase(std::unique(centers.begin(), centers.end()), centers.end());
-  const int active = int(std::clamp(settings.get_number("active_block_range", 4), 0.0, kFarthest));
-  const int loaded = std::max(active, int(std::clamp(settings.get_number("loaded_block_range", 7), 0.0, kFarthest)));
+  const int active = int(std::clamp(settings.get_number("active_block_range"), 0.0, kFarthest));
+  const int loaded = std::max(active, int(std::clamp(settings.get_number("loaded_block_range"), 0.0, kFarthest)));
   if (active != own.active_range || loaded != own.loaded_range) {  // everybody sees anew
     own.follow({});
     own.active_range = active, own.loaded_range = loaded;
@@ -135,11 +135,11 @@ void World::Impl::activate(MapBlock& block) {
   modifiers.block_activated(block, dtime_s);
   for (const auto& [index, timer] : block.timers) timers.push(cell_pos(block.pos, index), timer.due);
   modifiers.catch_up(block, dtime_s);
-  if (world.hooks.activated) world.hooks.activated(block, dtime_s);
+  if (world.calls.activated) world.calls.activated(block, dtime_s);
 }
 
 void World::Impl::deactivate(MapBlock& block) {
-  if (world.hooks.deactivating) world.hooks.deactivating(block);
+  if (world.calls.deactivating) world.calls.deactivating(block);
   block.active = false;
   block.active_until = world.time.micros();
   block.changed = true;

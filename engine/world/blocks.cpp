@@ -145,7 +145,7 @@ void World::Impl::generate(Pos at) {
   for (MapBlock* block : made) liquids.loaded(*block);
   if (whole) {
     light.joined(min, max);
-    if (world.hooks.generated) world.hooks.generated(chunk);
+    if (world.calls.generated) world.calls.generated(chunk);
   } else {
     // A damaged block was made anew: what packages once put into the chunk isn't put over what stands there now.
     for (MapBlock* block : made) light.joined(block->pos, block->pos);
@@ -198,8 +198,8 @@ void World::save_blocks() {
   std::vector<MapBlock*> all;  // what entities say of themselves may load more
   for (const auto& [pos, block] : blocks_) all.push_back(block.get());
   for (MapBlock* const block : all) {
-    const bool awake = block->active && hooks.entities_of;
-    std::vector<StoredEntity> entities = awake ? hooks.entities_of(*block) : std::vector<StoredEntity>();
+    const bool awake = block->active && calls.entities_of;
+    std::vector<StoredEntity> entities = awake ? calls.entities_of(*block) : std::vector<StoredEntity>();
     if (!block->changed && entities.empty() && !(awake && block->stored_entities)) continue;
     auto copy = std::make_shared<MapBlock>(*block);
     if (awake) copy->entities = std::move(entities);

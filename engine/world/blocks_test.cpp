@@ -43,7 +43,7 @@ struct BlocksTest : TestWorld {
     auto made = std::make_unique<Stone>(content.id("test:stone"));
     land = made.get();
     world.generator = std::move(made);
-    world.hooks.generated = [this](const LandChunk& chunk) { generated.push_back(chunk.min); };
+    world.calls.generated = [this](const LandChunk& chunk) { generated.push_back(chunk.min); };
     settings.set("active_block_range", "1");
     settings.set("loaded_block_range", "3");
   }
@@ -105,12 +105,12 @@ TEST_F(BlocksTest, WakeInOrderWithTheTimeTheyWereAway) {
   begin();
   world.generate_area({0, 0, 0}, {0, 0, 0});
   world.set_node({0, 0, 0}, "test:plant");
-  world.hooks.activated = [&](MapBlock& block, double away) {
+  world.calls.activated = [&](MapBlock& block, double away) {
     if (block.pos != Pos() || block.entities.empty()) return;
     note(fmt::format("entity {} {}", block.entities[0].staticdata, away));
     block.entities.clear();
   };
-  world.hooks.deactivating = [&](MapBlock& block) {
+  world.calls.deactivating = [&](MapBlock& block) {
     if (block.pos == Pos()) block.entities.push_back({.name = "test:hen", .staticdata = "egg"});
   };
   step(0.1, {{0, 0, 0}});
@@ -215,13 +215,13 @@ TEST_F(BlocksTest, SavesWhatChangedAndForgetsTheRest) {
 
 TEST_F(BlocksTest, WhatWasPickedUpIsNoLongerStoredWhereItLay) {
   std::vector<StoredEntity> awake;
-  world.hooks.activated = [&](MapBlock& block, double) {
+  world.calls.activated = [&](MapBlock& block, double) {
     if (block.pos == Pos()) awake = std::exchange(block.entities, {});
   };
-  world.hooks.deactivating = [&](MapBlock& block) {
+  world.calls.deactivating = [&](MapBlock& block) {
     if (block.pos == Pos()) block.entities = std::exchange(awake, {});
   };
-  world.hooks.entities_of = [&](const MapBlock& block) {
+  world.calls.entities_of = [&](const MapBlock& block) {
     return block.pos == Pos() ? awake : std::vector<StoredEntity>();
   };
   begin();

@@ -118,7 +118,7 @@ struct Liquids::Impl {
   }
 
   /// Gives a cell the liquid that it should have now.
-  void settle(Pos pos) {
+  void update(Pos pos) {
     const Cell now = world.cell(pos);
     const NodeTraits& traits = world.content.traits(now.id);
     if (now.id == kIgnore || traits.liquid_source) return;
@@ -143,20 +143,20 @@ struct Liquids::Impl {
     if (now.id != kAir) {
       const ItemDef& def = world.content.node(now.id);
       const Node old{world.content.name(now.id), now.param1, now.param2};
-      if (guarded(world.log, def.package, "on_flood", [&] { return def.on_flood(pos, old, node); })) return;
+      if (world.content.run(def.package, "on_flood", [&] { return def.on_flood(pos, old, node); })) return;
       if (world.cell(pos) != now) return;  // the handler has put something else there
     }
     world.set_node(pos, node);
   }
 
   void look_at(Pos pos) {
-    settle(pos);
+    update(pos);
     if (!world.content.traits(world.cell(pos).id).liquid) return;
     for (const Pos side : {Pos{0, -1, 0}, kSides[0], kSides[1], kSides[2], kSides[3]}) {
       if (!world.is_loaded(pos + side))
         parked[block_of(pos + side)].insert(pos);
       else
-        settle(pos + side);
+        update(pos + side);
     }
   }
 

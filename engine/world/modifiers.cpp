@@ -92,7 +92,7 @@ struct Modifiers::Impl {
   /// Those at rest too: a block catches up before its entities wake.
   int objects_in(Pos block) const {
     const MapBlock* const resting = world.find_block(block);
-    return (world.hooks.object_count ? world.hooks.object_count(block) : 0) +
+    return (world.calls.object_count ? world.calls.object_count(block) : 0) +
            (resting ? int(resting->entities.size()) : 0);
   }
 
@@ -111,7 +111,7 @@ struct Modifiers::Impl {
     if (pos.y < modifier.def->min_y || pos.y > modifier.def->max_y) return;
     if (modifier.neighbors && !neighbor_near(pos, *modifier.neighbors)) return;
     const int here = objects_in(block.pos), around = objects_around(block.pos);
-    guarded(world.log, modifier.def->package, modifier.name, [&] {
+    world.content.run(modifier.def->package, modifier.name, [&] {
       modifier.def->action(pos, {world.content.name(cell.id), cell.param1, cell.param2}, here, around);
     });
   }
@@ -209,7 +209,7 @@ void Modifiers::block_activated(MapBlock& block, double dtime_s) {
       const Cell cell = block.cells[size_t(i)];
       if (!load.wanted.has(cell.id)) continue;
       const Pos pos = cell_pos(block.pos, i);
-      guarded(impl_->world.log, load.def->package, load.name, [&] {
+      impl_->world.content.run(load.def->package, load.name, [&] {
         load.def->action(pos, {impl_->world.content.name(cell.id), cell.param1, cell.param2}, dtime_s);
       });
     }

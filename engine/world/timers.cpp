@@ -6,10 +6,6 @@
 namespace engine {
 namespace {
 
-constexpr double kLongest = 1e12;  // seconds; what is longer never ends anyway
-
-int64_t to_micros(double seconds) { return std::llround(std::clamp(seconds, 0.0, kLongest) * 1e6); }
-
 const TimerState* find_timer(const World& world, Pos pos) {
   const MapBlock* const block = world.find_block(block_of(pos));
   if (!block) return nullptr;
@@ -24,7 +20,7 @@ void NodeTimer::start(double seconds) { set(seconds, 0); }
 void NodeTimer::set(double seconds, double elapsed) {
   MapBlock* const block = world_->find_block(block_of(pos_));
   if (!block || std::isnan(seconds) || std::isnan(elapsed)) return;
-  const int64_t start = world_->time.micros() - to_micros(elapsed), due = start + to_micros(seconds);
+  const int64_t start = world_->time.micros() - micros(elapsed), due = start + micros(seconds);
   block->timers[cell_index(pos_)] = {start, due};
   block->changed = true;
   if (block->active) world_->impl_->timers.push(pos_, due);
@@ -70,7 +66,7 @@ void World::run_timers() {
 
     const ItemDef& def = content.node(block->cells[size_t(index)].id);
     const double elapsed = double(now - state.start) / 1e6;
-    if (guarded(log, def.package, "on_timer", [&] { return def.on_timer(entry.pos, elapsed); }))
+    if (content.run(def.package, "on_timer", [&] { return def.on_timer(entry.pos, elapsed); }))
       timer(entry.pos).start(double(state.due - state.start) / 1e6);
   }
   for (const TimerQueue::Entry& entry : later) timers.entries.push(entry);

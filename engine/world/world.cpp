@@ -80,7 +80,7 @@ bool World::set_node(Pos pos, const Node& node) {
   const Node next = node;
   const Node old = get_node(pos);
   const ItemDef& old_def = content.node(block->cells[size_t(index)].id);
-  if (old_def.on_destruct) guarded(log, old_def.package, "on_destruct", [&] { old_def.on_destruct(pos); });
+  if (old_def.on_destruct) content.run(old_def.package, "on_destruct", [&] { old_def.on_destruct(pos); });
 
   const ContentId id = impl_->number(next.name);
   impl_->write(*block, index, {id, 0, next.param2});
@@ -89,12 +89,11 @@ bool World::set_node(Pos pos, const Node& node) {
   block->timers.erase(index);
   impl_->light.settle();
   impl_->liquids.touch(pos);
-  if (hooks.node_changed) hooks.node_changed(pos);
+  if (calls.node_changed) calls.node_changed(pos);
 
-  if (old_def.after_destruct)
-    guarded(log, old_def.package, "after_destruct", [&] { old_def.after_destruct(pos, old); });
+  if (old_def.after_destruct) content.run(old_def.package, "after_destruct", [&] { old_def.after_destruct(pos, old); });
   const ItemDef& def = content.node(id);
-  if (def.on_construct) guarded(log, def.package, "on_construct", [&] { def.on_construct(pos); });
+  if (def.on_construct) content.run(def.package, "on_construct", [&] { def.on_construct(pos); });
   return true;
 }
 
@@ -104,7 +103,7 @@ bool World::swap_node(Pos pos, const Node& node) {
   impl_->write(*block, cell_index(pos), {impl_->number(node.name), 0, node.param2});
   impl_->light.settle();
   impl_->liquids.touch(pos);
-  if (hooks.node_changed) hooks.node_changed(pos);
+  if (calls.node_changed) calls.node_changed(pos);
   return true;
 }
 

@@ -152,9 +152,7 @@ class World {
     std::function<void(const LandChunk&)> generated;  // runs the callbacks
     /// A node's form or metadata may have changed, its block is `changed`: seen by open forms.
     std::function<void(Pos)> node_changed;
-    /// Drops an item: what `on_flood`ed or hanging nodes leave.
-    std::function<void(Vec3, ItemStack)> drop_item;
-  } hooks;
+  } calls;
 
   Content& content;
   Settings& settings;

@@ -83,7 +83,7 @@ bool lie_down(Night& night, Vec3 bed, Player& player) {
     server.chat_to(name, beds.get_translator("You have to stop moving before going to bed!"));
     return false;
   }
-  if (player.object().parent() || beds.player.contains(name)) return false;
+  if (player.ref().parent() || beds.player.contains(name)) return false;
 
   beds.player[name] = player.physics;
   beds.pos[name] = player.pos();

@@ -27,22 +27,22 @@ void Boat::on_activate(const std::string& staticdata, double) {
 std::string Boat::get_staticdata() const { return number_text(v); }
 
 void Boat::get_in(Player& player) {
-  player.object().attach(object, "", {0.5, 1, -3});
+  player.ref().attach(object, "", {0.5, 1, -3});
   driver = player.name();
   server->packages.get<player_api::PlayerApi>().player_attached[driver] = true;  // the old vehicle has cleared it
   server->after(0.2, [server = server, boat = object, name = driver] {
     Player* const seated = server->get_player_by_name(name);
-    if (seated && seated->object().parent() == boat)
+    if (seated && seated->ref().parent() == boat)
       server->packages.get<player_api::PlayerApi>().set_animation(*seated, "sit", 30, true);
   });
   player.set_look_yaw(object.yaw());
 }
 
 void Boat::get_out(Player& player) {
-  player.object().detach();
+  player.ref().detach();
   server->packages.get<player_api::PlayerApi>().set_animation(player, "stand", 30, true);
   server->after(0.1, [server = server, name = player.name(), pos = player.pos() + Vec3{0, 0.2, 0}] {
-    if (Player* const out = server->get_player_by_name(name); out && !out->object().parent()) out->set_pos(pos);
+    if (Player* const out = server->get_player_by_name(name); out && !out->ref().parent()) out->set_pos(pos);
   });
 }
 
@@ -65,7 +65,7 @@ void Boat::on_detach_child(const ObjectRef& child) {
 bool Boat::on_punch(const Punch& punch) {
   Player* const player = punch.puncher.player();
   if (!player || removed) return true;
-  if (player->name() == driver) player->object().detach();
+  if (player->name() == driver) player->ref().detach();
   if (!driver.empty()) return true;
   removed = true;
   object.properties().static_save = false;  // a save in the meantime must not keep it as well as the item

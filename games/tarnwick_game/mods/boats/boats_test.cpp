@@ -92,21 +92,21 @@ TEST_F(BoatsTest, TheDriverSteersAndCruises) {
 TEST_F(BoatsTest, WhoMayTakeIt) {
   ObjectRef boat = launch();
   ann.right(boat);
-  boat.punch({.puncher = bob->object()});
+  boat.punch({.puncher = bob->ref()});
   EXPECT_EQ(bob.count("boats:boat"), 0);
   ann.left(boat);
-  EXPECT_FALSE(ann->object().parent());
+  EXPECT_FALSE(ann->ref().parent());
   EXPECT_EQ(ann.count("boats:boat"), 1);
-  boat.punch({.puncher = bob->object()});
+  boat.punch({.puncher = bob->ref()});
   boat.rightclick(*bob);  // already on its way out
-  EXPECT_FALSE(bob->object().parent());
+  EXPECT_FALSE(bob->ref().parent());
   EXPECT_EQ(bob.count("boats:boat"), 0);
   world.wait(0.3);
   EXPECT_FALSE(boat);
 
   ann->inventory()->set_list("main", std::vector<ItemStack>(32, "default:stone"));
   boat = world->objects.add_entity({-18, 0.5, -3}, "boats:boat", "nonsense");
-  boat.punch({.puncher = ann->object()});
+  boat.punch({.puncher = ann->ref()});
   EXPECT_EQ(world->objects.entities(DROPPED_ITEM).at(0).entity<DroppedItem>()->itemstring, "boats:boat");
 }
 

@@ -29,7 +29,7 @@ std::optional<ItemStack> scoop(Server& server, const Bucket& bucket, ItemStack s
                                const Pointed& pointed) {
   if (pointed.is_object()) {
     ObjectRef(pointed.ref)
-        .punch({.puncher = user ? user->object() : ObjectRef(),
+        .punch({.puncher = user ? user->ref() : ObjectRef(),
                 .time_from_last_punch = 1,
                 .tool_capabilities = {.full_punch_interval = 1}});
     return {};

@@ -40,7 +40,7 @@ class CartsTest : public testing::Test {
   void push(ObjectRef cart, Vec3 dir) {
     look(ann, dir);
     ann.hold({});
-    cart.punch({.puncher = ann->object(), .tool_capabilities = {.full_punch_interval = 1}});
+    cart.punch({.puncher = ann->ref(), .tool_capabilities = {.full_punch_interval = 1}});
   }
   bool on_rail(const ObjectRef& cart) { return carts::is_rail(world->world, round_pos(cart.pos()), {}); }
   bool held(const std::string& name) { return world->packages.get<player_api::PlayerApi>().player_attached[name]; }
@@ -110,7 +110,7 @@ TEST_F(CartsTest, TheDriverSteers) {
        {std::pair{Keys{.left = true}, Pos{0, 1, 3}}, {Keys{.right = true}, Pos{2, 1, 3}}, {Keys{}, Pos{1, 1, 5}}}) {
     put_back(cart, {1, 1, 0});
     EXPECT_TRUE(ann.right(cart));
-    EXPECT_EQ(ann->object().parent(), cart);
+    EXPECT_EQ(ann->ref().parent(), cart);
     EXPECT_TRUE(held("ann"));
     push(cart, {0, 0, 1});
     ann->held = keys;
@@ -123,7 +123,7 @@ TEST_F(CartsTest, TheDriverSteers) {
     EXPECT_TRUE(there) << pos_text(end);
     ann->held = {};
     ann.right(cart);
-    EXPECT_FALSE(ann->object().parent());
+    EXPECT_FALSE(ann->ref().parent());
     EXPECT_FALSE(held("ann"));
     EXPECT_EQ(ann->eye_offset_first, Vec3());
   }
@@ -198,13 +198,13 @@ TEST_F(CartsTest, ThingsRideAlongAndFallAgain) {
   EXPECT_TRUE(bob.right(cart));
   ann->set_pos({5, 3, -1});
   ann.right(cart);  // taken
-  EXPECT_FALSE(ann->object().parent());
+  EXPECT_FALSE(ann->ref().parent());
   ann->held.sneak = true;
   EXPECT_TRUE(ann.left(cart));
   ann->held = {};
   EXPECT_FALSE(cart);
   EXPECT_EQ(ann.count("carts:cart"), 1);
-  EXPECT_FALSE(bob->object().parent());
+  EXPECT_FALSE(bob->ref().parent());
   EXPECT_FALSE(held("bob"));
   world.wait(2);
   EXPECT_TRUE(item);
@@ -219,7 +219,7 @@ TEST_F(CartsTest, TheOldVehicleLetsGoFirst) {
   ann->set_pos({1, 1, 0});
   for (ObjectRef vehicle : {cart, boat, second, cart}) {
     EXPECT_TRUE(ann.right(vehicle));
-    EXPECT_EQ(ann->object().parent(), vehicle);
+    EXPECT_EQ(ann->ref().parent(), vehicle);
     EXPECT_TRUE(held("ann"));
     EXPECT_EQ(ann->eye_offset_first, vehicle == boat ? Vec3() : Vec3(0, -4, 0));
   }

@@ -10,14 +10,14 @@ namespace {
 using namespace engine;
 
 void seat(Server& server, Player& player, const ObjectRef& vehicle) {
-  if (player.object().parent() == vehicle && vehicle) return;
+  if (player.ref().parent() == vehicle && vehicle) return;
   auto& api = server.packages.get<player_api::PlayerApi>();
   if (vehicle) {
-    player.object().attach(vehicle, "", {0, -4.5, 0});
+    player.ref().attach(vehicle, "", {0, -4.5, 0});
     player.eye_offset_first = player.eye_offset_third = {0, -4, 0};
     api.set_animation(player, "stand", {}, true);
   } else {
-    player.object().detach();
+    player.ref().detach();
     player.eye_offset_first = player.eye_offset_third = {};
   }
   api.player_attached[player.name()] = bool(vehicle);  // last: the old vehicle has cleared it

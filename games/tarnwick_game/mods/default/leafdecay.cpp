@@ -48,7 +48,7 @@ void decay(Server& server, Pos pos, const Kind& kind, double gravity) {
 }  // namespace
 
 void add_leafdecay(Server& server, Default& default_) {
-  const double gravity = server.settings.get_number("movement_gravity", 9.81);
+  const double gravity = server.settings.get_number("movement_gravity");
   default_.register_leafdecay = [&server, gravity](const LeafDecay& def) {
     if (def.trunks.empty() || def.leaves.empty() || def.radius < 1)
       throw engine::DefinitionError("default", "leaf decay", "trunks, leaves, radius", "must all be given");

@@ -67,7 +67,7 @@ void set_animation(Players& players, Player& player, const std::string& name, st
   if (!last || last->override_local != next->override_local) set_local_animation(player, *model, next->override_local);
   ObjectAnimation shown{.from = next->x, .to = next->y, .loop = loop};
   if (speed) shown.speed = *speed;
-  player.object().set_animation(shown);
+  player.ref().set_animation(shown);
   if (!last || last->equals != next->equals) {
     player.properties().collisionbox = *next->collisionbox;
     player.properties().eye_height = *next->eye_height;

@@ -35,7 +35,7 @@ struct PlayerApi : engine::Package {
   /// Held by something that they don't sit on: a bed.
   bool lies(engine::Player& player) const {
     const auto held = player_attached.find(player.name());
-    return held != player_attached.end() && held->second && !player.object().parent();
+    return held != player_attached.end() && held->second && !player.ref().parent();
   }
 
   engine::Slot<void(const std::string& name, ModelDef)> register_model;

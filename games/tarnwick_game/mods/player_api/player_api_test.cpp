@@ -14,7 +14,7 @@ class PlayerApiTest : public testing::Test {
  protected:
   /// First frame and speed of what everybody sees.
   std::string shown() {
-    const ObjectAnimation animation = ann->object().animation();
+    const ObjectAnimation animation = ann->ref().animation();
     return fmt::format("{} at {}", animation.from, animation.speed);
   }
   TestWorld world{{.packages = all_packages(), .only = {"map", "binoculars", "creative", "default"}}};
@@ -47,7 +47,7 @@ TEST_F(PlayerApiTest, PlayersMoveAsTheyLook) {
 }
 
 TEST_F(PlayerApiTest, HeldPlayersKeepTheirPoseAndPlace) {
-  const auto push = [&] { return world->hooks.knockback(ann->object(), {}, 1, {}, Vec3{1, 0, 0}, 1, 5); };
+  const auto push = [&] { return world->hooks.knockback(ann->ref(), {}, 1, {}, Vec3{1, 0, 0}, 1, 5); };
   EXPECT_EQ(push(), 5);
   api.player_attached["ann"] = true;
   api.set_animation(*ann, "sit", {}, true);

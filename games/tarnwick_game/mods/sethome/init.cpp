@@ -37,7 +37,7 @@ void init(Server& server) {
       if (const auto bed = beds->bed_position.find(name); bed != beds->bed_position.end())
         beds->kick_player_at(Vec3(bed->second));
     Player& player = *server.get_player_by_name(name);
-    player.object().detach();  // what hangs on a vehicle can't be moved
+    player.ref().detach();  // what hangs on a vehicle can't be moved
     player.set_pos(*pos);
     return true;
   };

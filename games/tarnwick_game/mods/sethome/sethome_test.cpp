@@ -42,10 +42,10 @@ TEST(Sethome, WhoRidesLeavesTheBoatBehind) {
   ann.say("/sethome");
   ObjectRef boat = world->objects.add_entity(home + Vec3{3, 0, 0}, "boats:boat");
   boat.rightclick(*ann);
-  ASSERT_EQ(ann->object().parent(), boat);
+  ASSERT_EQ(ann->ref().parent(), boat);
   ann.say("/home");
   EXPECT_EQ(ann->pos(), home);
-  EXPECT_FALSE(ann->object().parent());
+  EXPECT_FALSE(ann->ref().parent());
   EXPECT_EQ(boat.entity<boats::Boat>()->driver, "");
 }
 

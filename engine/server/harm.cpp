@@ -1,7 +1,8 @@
-// What harms players, and what becomes of them.
+// Who is hurt: blows, health and pushes of all objects, what harms players, and what becomes of them.
 #include <algorithm>
 #include <cmath>
 
+#include "engine/objects/impl.h"
 #include "engine/server/impl.h"
 
 namespace engine {
@@ -9,11 +10,52 @@ namespace {
 
 const Translator t;
 
+int round_half_up(double v) { return std::isnan(v) ? 0 : int(std::floor(std::clamp(v, -1e9, 1e9) + 0.5)); }
+
+/// Over the damage groups for which the target has armour, at full strength when the last punch is long ago.
+int damage_of(const Punch& punch, const Groups& armor) {
+  if (armor["immortal"] > 0) return 0;
+  const ToolCapabilities& tool = punch.tool_capabilities;
+  const double time = punch.time_from_last_punch.value_or(tool.full_punch_interval);
+  const double strength = tool.full_punch_interval > 0 ? std::clamp(time / tool.full_punch_interval, 0.0, 1.0) : 1;
+  double sum = 0;
+  for (const auto& [group, value] : tool.damage_groups) sum += value * armor[group] / 100;
+  return round_half_up(sum * strength);
+}
+
+/// What hangs on something else stays there.
+void push(Server& server, Object& object, const Punch& punch) {
+  if (!punch.dir || object.removed || !object.parent.expired()) return;
+  const double far = punch.puncher ? distance(punch.puncher.pos(), object.pos) : 0;
+  const double speed = server.hooks.knockback(object.ref(), punch.puncher, punch.time_from_last_punch,
+                                              punch.tool_capabilities, punch.dir, far, punch.damage);
+  object.ref().add_velocity(normalize(*punch.dir) * speed);
+}
+
 }  // namespace
+
+void Objects::punch(Object& object, Punch punch) {
+  punch.damage = damage_of(punch, object.armor_groups);
+  if (object.player) return server_.impl_->punch(*object.player, std::move(punch));
+  const EntityDef& def = object.def();
+  bool handled = false;
+  impl_->run(def, "on_punch", [&] { handled = def.on_punch(*object.entity, punch); });
+  if (handled || object.removed) return;
+  if (punch.damage != 0) set_hp(object, object.hp - punch.damage, "punch");
+  push(server_, object, punch);
+}
+
+void Objects::set_hp(Object& object, double hp, std::string_view reason) {
+  if (std::isnan(hp)) return;
+  const int whole = std::clamp(round_half_up(hp), 0, std::max(0, object.properties().hp_max));
+  if (object.player) return server_.impl_->set_hp(*object.player, whole, {.type = std::string(reason)});
+  object.hp = whole;
+  if (whole == 0) remove(object);
+}
 
 /// Everything that changes a player's health comes through here.
 void Server::Impl::set_hp(Player& player, int hp, const HealthReason& reason) {
-  Object& object = *player.object().object();
+  Object& object = *player.ref().record();
   if (player.dead) return;
   const int wanted = std::clamp(hp, 0, std::max(0, player.properties().hp_max));
   const int change = wanted - object.hp;
@@ -26,7 +68,7 @@ void Server::Impl::set_hp(Player& player, int hp, const HealthReason& reason) {
 
 void Server::Impl::die(Player& player, const HealthReason& reason) {
   player.dead = true;
-  player.object().detach();
+  player.ref().detach();
   server.world.generate_area(player.pos(), player.pos());  // for what is left behind, even just after a long jump
   run_all(server, "on_death", server.on_death, player, reason);
   show_death(player);
@@ -43,23 +85,19 @@ void Server::Impl::revive(Player& player) {
   player.dead = false;
   player.breath = player.properties().breath_max;
   player.harm_clock = 0;
-  player.object().set_velocity({});
+  player.ref().set_velocity({});
   set_hp(player, player.properties().hp_max, {.type = "respawn"});
   server.respawn(player);
 }
 
-void Server::Impl::punch(Player& player, const Punch& punch) {
+void Server::Impl::punch(Player& player, Punch punch) {
   if (player.dead) return;
-  const bool spared = run_all(server, "on_player_punched", server.on_player_punched, player, punch.puncher,
-                              punch.time_from_last_punch, punch.tool_capabilities, punch.dir, punch.damage);
-  const int damage = spared || !server.settings.get_bool("enable_damage", true) ? 0 : punch.damage;
-  ObjectRef object = player.object();
-  if (damage > 0) set_hp(player, player.hp() - damage, {.type = "punch", .object = punch.puncher});
-  if (!punch.dir || player.dead) return;
-  const double far = punch.puncher ? distance(object.pos(), punch.puncher.pos()) : 0;
-  const double speed = server.hooks.knockback(object, punch.puncher, punch.time_from_last_punch,
-                                              punch.tool_capabilities, punch.dir, far, damage);
-  if (!object.parent()) object.add_velocity(normalize(*punch.dir) * speed);
+  if (run_all(server, "on_player_punched", server.on_player_punched, player, punch.puncher, punch.time_from_last_punch,
+              punch.tool_capabilities, punch.dir, punch.damage) ||
+      !server.settings.get_bool("enable_damage", true))
+    punch.damage = 0;
+  if (punch.damage > 0) set_hp(player, player.hp() - punch.damage, {.type = "punch", .object = punch.puncher});
+  if (!player.dead) push(server, *player.ref().record(), punch);
 }
 
 /// Once a second, the nodes that the player stands in.
