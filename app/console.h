@@ -89,6 +89,9 @@ class Console {
   };
   std::vector<Protection> protections;
 
+  /// Whether a person reads along. Only then may answers be other than scripts get them: laid out, rounded, with advice.
+  bool for_people() const { return bool(notice); }
+
   // Set at a terminal. `stepped` runs after each step and may slow it down; `interrupted` says that a long command is
   // to end; `notice` prints what comes unasked: chat, health, forms, errors, printed lines.
   std::function<void(double dtime)> stepped;

@@ -272,7 +272,7 @@ std::string chat(Console& c, Words& words) {
 std::string form(Console& c, Words& words) {
   words.end();
   const ShownForm form = clients(c).form(c.player());
-  const std::string text = c.notice ? form_sketch(c) : c.plain(form.text);
+  const std::string text = c.for_people() ? form_sketch(c) : c.plain(form.text);
   return form.name.empty() ? text : c.plain(form.name) + '\n' + text;
 }
 std::string submit(Console& c, Words& words) {
