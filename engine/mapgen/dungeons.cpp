@@ -6,8 +6,8 @@
 namespace engine {
 namespace {
 
-constexpr int kOneIn = 8;  // pieces of land that have room for one
-constexpr int kDeep = 4;   // rock above a ceiling, at least
+constexpr double kOneIn = 1000;  // map blocks
+constexpr int kDeep = 4;         // rock above a ceiling, at least
 
 /// The inside of a room; its walls lie around it.
 struct Room {
@@ -169,7 +169,9 @@ class Builder {
 
 void place_dungeons(Piece& piece) {
   Random random(step_seed(piece.seed, 10));
-  if (!random.chance(kOneIn) || piece.columns.highest < piece.min.y + 8 || !piece.columns.bottom.empty()) return;
+  const double blocks = double(piece.cells.size()) / (kBlock * kBlock * kBlock);
+  if (!random.chance(kOneIn / blocks) || piece.columns.highest < piece.min.y + 8 || !piece.columns.bottom.empty())
+    return;
   Builder(piece, random).build(int(random(1, 6)));
 }
 

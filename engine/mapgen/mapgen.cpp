@@ -97,7 +97,7 @@ std::optional<int> Mapgen::decoration_id(std::string_view name) const {
   const auto at = std::find_if(all.begin(), all.end(), [&](auto& d) { return !name.empty() && d.name == name; });
   return at == all.end() ? std::nullopt : std::optional(int(at - all.begin()));
 }
-void Mapgen::set_current_chunk(const LandChunk* chunk) { impl_->current = chunk; }
+const LandChunk* Mapgen::set_current_chunk(const LandChunk* chunk) { return std::exchange(impl_->current, chunk); }
 const std::map<std::string, std::vector<Pos>, std::less<>>& Mapgen::chunk_notices() const {
   static const std::map<std::string, std::vector<Pos>, std::less<>> none;
   return impl_->current ? impl_->current->notices : none;

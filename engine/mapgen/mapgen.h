@@ -41,7 +41,8 @@ class Mapgen {
   const std::map<std::string, std::vector<Pos>, std::less<>>& chunk_notices() const;
   /// Inside the callback: surface heights, x fastest; empty when the chunk has no surface.
   const std::vector<int>& chunk_heights() const;
-  void set_current_chunk(const LandChunk* chunk);
+  /// Answers the former one: a callback may ask for more land.
+  const LandChunk* set_current_chunk(const LandChunk* chunk);
 
   std::optional<BiomeAt> biome_at(Pos pos) const;  // none without biomes
   std::optional<int> biome_id(std::string_view name) const;

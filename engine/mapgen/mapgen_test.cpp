@@ -209,16 +209,19 @@ TEST_F(MapgenTest, OresKeepToTheirHeightsHostsAndNumbers) {
   for (const OreDef& ore : ores) content.register_ore(ore);
   start();
   std::map<ContentId, std::array<int, 3>> found;  // count, lowest, highest
+  int at_borders = 0;
   const auto land = take(*world.generator, {0, -150, 0}, {140, -50, 140});
   for (const auto& [min, chunk] : land)
     for (size_t i = 0; i < chunk.cells.size(); ++i) {
       const int edge = chunk.max.x - min.x + 1, y = min.y + int(i) / edge % edge;
       auto& [count, low, high] = found.try_emplace(chunk.cells[i].id, std::array{0, y, y}).first->second;
       ++count, low = std::min(low, y), high = std::max(high, y);
+      at_borders += chunk.cells[i].id == id("ore") && int(i) % edge == edge - 1;
     }
   const double area = 192 * 192, scattered = found[id("ore")][0] / (area * 20 / 500 * 5);
   EXPECT_GT(scattered, 0.75) << "less than one cluster in 500 nodes: some meet caves, dirt or one another";
   EXPECT_LT(scattered, 1.02);
+  EXPECT_NEAR(at_borders * 48.0 / found[id("ore")][0], 1, 0.25) << "clusters cross the borders";
   EXPECT_EQ(found[id("ore")][1], -100);
   EXPECT_EQ(found[id("ore")][2], -81);
   EXPECT_GE(found[id("dirt")][1], -90);
@@ -342,6 +345,16 @@ TEST_F(MapgenTest, DungeonsHaveWholeRoomsInTheRock) {
   }
   EXPECT_GT(rooms, 5);
   EXPECT_GE(walls, rooms * 7 / 2) << "doors lie beside the middle";
+}
+
+TEST_F(MapgenTest, SmallChunksHaveNoMoreDungeons) {
+  register_country();
+  start("terrain", "1");
+  mapgen.want_notices({"dungeon"});
+  size_t rooms = 0;
+  for (const auto& [min, chunk] : take(*world.generator, {0, -320, 0}, {319, -240, 319}))
+    for (const auto& [kind, places] : chunk.notices) rooms += places.size();
+  EXPECT_LT(rooms, 10u) << "in the room of 20 chunks of the usual size, of which one in eight has some";
 }
 
 TEST_F(MapgenTest, IslandsFloatInLayersWithSoilOnTop) {

@@ -2,6 +2,7 @@
 #include <cmath>
 
 #include "engine/base/random.h"
+#include "engine/mapgen/chunks.h"
 #include "engine/mapgen/land.h"
 
 namespace engine {
@@ -18,39 +19,29 @@ void put(Piece& p, const Ore& ore, Pos at) {
   if (ore.wherein.has(cell.id) && ore.in(ore.biomes.empty() ? nullptr : p.biome(at))) cell = {ore.id};
 }
 
-/// How many clusters a piece gets: the fraction by chance.
-int cluster_count(const Piece& p, const Ore& ore, Range range, Random& random) {
-  const double volume = double(p.size.x) * p.size.z * (range.high - range.low + 1);
-  const double count = volume / ore.def->clust_scarcity;
-  return int(count) + (random() < count - std::floor(count));
-}
-
-/// The lowest corners of all clusters, spread evenly from south to north: memory is then walked through once.
-std::vector<Pos> corners(const Piece& p, const Ore& ore, Range range, Random& random) {
-  const int edge = ore.def->clust_size, count = cluster_count(p, ore, range, random);
-  const auto along = [&](int low, int high) {
-    return low + int(uint64_t(random.next()) * uint64_t(std::max(1, high - low - edge + 2)) >> 32);
-  };
-  const double strip = double(std::max(1, p.size.z - edge + 1)) / count;
-  std::vector<Pos> all;
-  all.reserve(size_t(count));
-  for (int i = 0; i < count; ++i) {
-    const int z = p.min.z + int((i + random.next() * 0x1p-32) * strip), y = along(range.low, range.high);
-    all.push_back({along(p.min.x, p.max.x), y, z});
-  }
-  return all;
-}
-
-void clusters(Piece& p, const Ore& ore, Range range, Random& random) {
-  const std::vector<Pos> all = corners(p, ore, range, random);
-  for (size_t i = 0; i < all.size(); ++i) {
-    const Cluster here = ore.clusters.empty() ? blob_at(ore, all[i]) : Cluster{};
-    const Cluster& cells = ore.clusters.empty() ? here : ore.clusters[random.next() % ore.clusters.size()];
-    for (const Pos offset : cells) {
-      const Pos at = all[i] + offset;
-      if (at.x <= p.max.x && at.y <= range.high && at.z <= p.max.z) put(p, ore, at);
+/// Clusters are drawn for one map block after another, so that pieces of land agree on those that cross their border.
+void clusters(Piece& p, const Ore& ore, uint64_t step) {
+  const OreDef& def = *ore.def;
+  const int beyond = def.clust_size - 1;
+  const Pos first = block_of(p.min - Pos{beyond, beyond, beyond}), last = block_of(p.max);
+  const auto in_block = [&](Pos from) {
+    const int low = std::max(from.y, def.y_min - beyond), high = std::min(from.y + kBlock - 1, def.y_max);
+    if (low > high) return;
+    Random random(step_seed(chunk_seed(p.given ? p.seed : p.kit.seed, from), step));
+    const double count = double(kBlock * kBlock * (high - low + 1)) / def.clust_scarcity;
+    for (int left = int(count) + (random() < count - std::floor(count)); left > 0; --left) {
+      const uint32_t place = random.next(), shape = random.next();
+      const Pos corner = {from.x + int(place % kBlock), low + int((place >> 8) % uint32_t(high - low + 1)),
+                          from.z + int(place / kBlock % kBlock)};
+      if (corner.x + beyond < p.min.x || corner.y + beyond < p.min.y || corner.z + beyond < p.min.z) continue;
+      const Cluster here = ore.clusters.empty() ? blob_at(ore, corner) : Cluster{};
+      for (const Pos offset : ore.clusters.empty() ? here : ore.clusters[shape % ore.clusters.size()])
+        if (const Pos at = corner + offset; p.contains(at) && at.y >= def.y_min && at.y <= def.y_max) put(p, ore, at);
     }
-  }
+  };
+  for (int z = first.z; z <= last.z; ++z)
+    for (int y = first.y; y <= last.y; ++y)
+      for (int x = first.x; x <= last.x; ++x) in_block(block_min({x, y, z}));
 }
 
 void sheet(Piece& p, const Ore& ore, Range range, Random& random) {
@@ -111,11 +102,12 @@ void place_ores(Piece& p) {
     const Ore& ore = p.kit.ores[i];
     const Range range{std::max(p.min.y, ore.def->y_min), std::min(p.max.y, ore.def->y_max)};
     if (range.empty() || !share_a_biome(ore.biomes, p.possible)) continue;
-    Random random(step_seed(p.seed, 1000 + i));
+    const uint64_t step = 1000 + i;
+    Random random(step_seed(p.seed, step));
     switch (ore.def->ore_type) {
       case OreType::scatter:
       case OreType::blob:
-        clusters(p, ore, range, random);
+        clusters(p, ore, step);
         break;
       case OreType::sheet:
         sheet(p, ore, range, random);

@@ -46,9 +46,9 @@ void Server::Impl::set_hooks() {
   s.world.calls.entities_of = [&s](const MapBlock& block) { return s.objects.entities_of(block); };
   s.world.calls.object_count = [&s](Pos block) { return s.objects.count_in_block(block); };
   s.world.calls.generated = [&s](const LandChunk& chunk) {
-    s.mapgen.set_current_chunk(&chunk);
+    const LandChunk* const former = s.mapgen.set_current_chunk(&chunk);
     run_all(s, "on_chunk_generated", s.on_chunk_generated, chunk.min, chunk.max, chunk.seed);
-    s.mapgen.set_current_chunk(nullptr);
+    s.mapgen.set_current_chunk(former);
   };
 
   // First in both lists, so that packages' own places win over it.

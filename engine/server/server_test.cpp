@@ -64,6 +64,19 @@ TEST(Server, StepsInOrder) {
   EXPECT_EQ(*seen, (Lines{"on_step", "job", "entity", "timer", "modifier"}));
 }
 
+TEST(Server, ChunksKeepWhatTheySayWhileTheirCallbacksAskForMore) {
+  std::vector<size_t> heights;
+  TestWorld world([&](Server& server) {
+    server.on_chunk_generated([&](Pos min, Pos, uint64_t) {
+      if (min.x < 1000) return;
+      if (min.x < 1080) server.world.generate_area(min + Pos{80, 0, 0}, min + Pos{80, 0, 0});
+      heights.push_back(server.mapgen.chunk_heights().size());
+    });
+  });
+  world->world.generate_area({1010, 0, 0}, {1010, 0, 0});
+  EXPECT_EQ(heights, (std::vector<size_t>{6400, 6400}));
+}
+
 TEST(Server, JobsRunInTimeAndNeverInTheirOwnStep) {
   TestWorld world;
   Lines seen;
