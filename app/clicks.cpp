@@ -120,6 +120,13 @@ void look_at(Console& c, Vec3 pos) {
   c.server().clients().look(player, dir_yaw(way), way == Vec3{} ? 0 : dir_pitch(way));
 }
 
+/// What a client shows of the thing aimed at: a sign's text, how far a furnace is.
+std::string infotext_of(Console& c, const Pointed& seen) {
+  if (seen.is_object()) return c.plain(seen.ref.properties().infotext);
+  const NodeMeta* const meta = std::as_const(c.server().world).find_meta(seen.under);
+  return meta ? c.plain(meta->get("infotext")) : "";
+}
+
 std::string point(Console& c, Words& words) {
   words.end();
   const Pointed seen = c.server().pointed_by(c.player());
@@ -127,7 +134,9 @@ std::string point(Console& c, Words& words) {
   if (seen.type == Pointed::Type::nothing) return text;
   for (const Face& face : kFaceWords)
     if (seen.is_node() && seen.above - seen.under == face.dir) (text += ' ') += face.word;
-  return text + ' ' + number(distance(c.player().eye_pos(), seen.point), 2);
+  text += ' ' + number(distance(c.player().eye_pos(), seen.point), 2);
+  const std::string says = c.for_people() ? infotext_of(c, seen) : "";
+  return says.empty() ? text : text + "\n" + says;
 }
 
 std::string left(Console& c, Words& words) { return click(c, words, &Clients::left_click, &ItemDef::on_use); }

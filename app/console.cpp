@@ -6,6 +6,7 @@
 #include <ostream>
 
 #include "app/describe.h"
+#include "app/notices.h"
 #include "app/words.h"
 
 namespace console {
@@ -52,7 +53,8 @@ Console::Mark find_mark(std::string_view text, const Objects& objects) {
 
 }  // namespace
 
-Console::Console(std::function<ServerOptions()> options, std::ostream& out) : out(out), options_(std::move(options)) {
+Console::Console(std::function<ServerOptions()> options, std::ostream& out)
+    : out(out), options_(std::move(options)), notices_(std::make_unique<Notices>()) {
   open();
 }
 Console::~Console() = default;
@@ -78,6 +80,7 @@ void Console::open() {
     }
     return former(pos, name);
   });
+  notices_->listen(*server_);
 }
 
 bool Console::close() {
@@ -185,7 +188,10 @@ std::string Console::plain_item(ItemStack stack) {
   const Metadata meta = stack.meta();
   for (const auto& [key, text] : meta.all())
     stack.meta().set(key, strip_escapes(server_->translations.translate(player ? player->language : "", text)));
-  return plain(stack.to_string());
+  if (!for_people() || stack.wear() == 0) return plain(stack.to_string());
+  const int worn = std::max(1, 100 * stack.wear() / 65536);
+  stack.set_wear(server_->content, 0);
+  return plain(stack.to_string()) + ", " + std::to_string(worn) + " % worn";
 }
 
 void Console::gather() {
@@ -198,14 +204,10 @@ void Console::gather() {
       if (lines.size() >= kMostKept) lines.erase(lines.begin(), lines.begin() + kMostKept / 2);
       lines.push_back(std::move(line));
     }
-    if (seen) {
-      const double hp = player->hp();
-      if (shown_hp_.first == name && shown_hp_.second != hp)
-        notice("Your health: " + number(hp) + " of " + std::to_string(player->ref().properties().hp_max));
-      shown_hp_ = {name, hp};
-    }
+    for (const std::string& news : notices_->news(*player))
+      if (notice) notice(seen ? news : name + ": " + news);
     for (const FormNotice& form : server_->clients().take_form_notices(name))
-      if (seen && form.shown) notice(form_summary(*this));
+      if (seen && form.shown && !player->dead) notice(form_summary(*this));
   }
 }
 std::vector<std::string> Console::take_chat(const std::string& name) {

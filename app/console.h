@@ -23,6 +23,7 @@ struct Failure : std::runtime_error {
 };
 
 class Console;
+class Notices;
 class Words;
 
 /// A row in the list of commands. `run` gives the answer, without a line break at its end.
@@ -37,6 +38,11 @@ struct CommandGroup {
 extern const CommandGroup kWorldCommands, kOperatorCommands, kPlayerCommands;
 std::span<const CommandGroup* const> command_groups();
 const Command* find_command(std::string_view name);
+
+/// What fits on a terminal: letters in a line, and lines.
+struct Window {
+  int columns = 80, lines = 24;
+};
 
 /// Runs a world by commands, one a line.
 class Console {
@@ -89,7 +95,8 @@ class Console {
   };
   std::vector<Protection> protections;
 
-  /// Whether a person reads along. Only then may answers be other than scripts get them: laid out, rounded, with advice.
+  /// Whether a person reads along. Only then may answers be other than scripts get them: laid out, rounded, with
+  /// advice.
   bool for_people() const { return bool(notice); }
 
   // Set at a terminal. `stepped` runs after each step and may slow it down; `interrupted` says that a long command is
@@ -97,6 +104,7 @@ class Console {
   std::function<void(double dtime)> stepped;
   std::function<bool()> interrupted;
   std::function<void(std::string_view)> notice;
+  Window window;
   std::ostream& out;
 
  private:
@@ -107,10 +115,10 @@ class Console {
   std::vector<LogLine> log_;
   std::map<std::string, std::vector<std::string>, std::less<>> chat_;
   Mark mark_;
-  std::pair<std::string, double> shown_hp_;  // whose health was told last
+  std::unique_ptr<Notices> notices_;
   bool ended_ = false;
-  bool stopped_in_order_ = true;  // when the world was closed last
-  std::unique_ptr<Server> server_;   // goes first: it still logs
+  bool stopped_in_order_ = true;    // when the world was closed last
+  std::unique_ptr<Server> server_;  // goes first: it still logs
 };
 
 }  // namespace console

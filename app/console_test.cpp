@@ -229,6 +229,47 @@ TEST_F(ConsoleTest, AtATerminalFormsAreLaidOutToBeRead) {
             "  test:stone.cracky: Any stone");
 }
 
+TEST_F(ConsoleTest, PeopleHearWhatKillsThemAndWhatHelps) {
+  std::string heard;
+  run.console.notice = [&](std::string_view text) { (heard += text) += '\n'; };
+  run.console.stepped = [](double) {};
+  run("join ann");
+  run("fill 0,1,0 0,3,0 test:water");
+  run("wait 40");
+  EXPECT_EQ(heard.substr(0, heard.find("18 of 20")),
+            "You can't breathe here: `keys jump` swims up. Your air lasts 12 s more.\n"
+            "You can't breathe here: `keys jump` swims up. Your air lasts 5 s more.\n"
+            "You are drowning: `keys jump` swims up. Your health: 19 of 20\n"
+            "You are drowning: `keys jump` swims up. Your health: ");
+  EXPECT_TRUE(heard.ends_with("You drowned at 0,1,0. `submit respawn=true` begins again.\n")) << heard;
+  heard.clear();
+  run("submit respawn=true");
+  run("go 3,30,0");
+  run("wait 5");
+  EXPECT_EQ(heard, "Your health: 20 of 20\nYou fell to your death at 3,1,0. `submit respawn=true` begins again.\n");
+}
+
+TEST_F(ConsoleTest, PeopleSeeTheRoomThatTheyAreIn) {
+  run("join ann");
+  run("fill -9,1,-9 9,5,9 test:stone");
+  run("fill -1,1,-1 1,2,1 air");
+  run("fill 0,1,2 0,2,5 air");
+  run("fill -5,1,-5 -4,2,-4 air");  // behind the walls
+  run("set 1,1,0 test:chest");
+  EXPECT_EQ(run("map 2").find("##"), std::string::npos) << "a script gets the surface";
+  run.console.notice = [](std::string_view) {};
+  run.console.window = {40, 11};
+  EXPECT_EQ(run("map"),
+            "                 north\n"
+            "                ## .##\n"
+            "              ## . . .##\n"
+            "              ## .@^ch##\n"
+            "              ## . . .##\n"
+            "                ######\n"
+            "You are @ at 0,1,0, looking north.  ## walls  ch test:chest\n"
+            "Ground: . level with you, +2 ' higher by so much, -2 , lower, ^^ vv 10 or more.");
+}
+
 TEST_F(ConsoleTest, CraftLaysOutTakesAndClearsUp) {
   run.script("join ann\ngive test:coal 3\ngive test:stone 2");
   EXPECT_EQ(run("craft test:coal,test:coal/-,test:stone"), "test:pick");

@@ -41,7 +41,7 @@ std::string list_text(Console& c, const InventoryAddress& at, const std::string&
   std::vector<std::string> stacks;
   if (const Inventory* const inventory = c.server().inventory(at))
     for (const ItemStack& stack : inventory->get_list(list))
-      if (!stack.empty()) stacks.push_back(c.plain(stack.to_string()));
+      if (!stack.empty()) stacks.push_back(c.plain_item(stack));
   return list + ": " + (stacks.empty() ? "empty" : join(stacks, ", "));
 }
 

@@ -21,6 +21,7 @@ struct Choices {
   std::optional<uint64_t> seed;
   bool single = false;
   std::vector<std::string> settings, with, without, only;
+  std::vector<std::string> typed;  // all of it, as it came
 };
 
 /// Time that goes on when the world is opened again.
@@ -45,6 +46,16 @@ std::map<std::string, std::string> settings_of(const Choices& choices) {
     if (!complaint.empty()) std::cerr << "warning: " << complaint << std::endl;
   }
   return settings;
+}
+
+/// The command line that makes the same world again, in a folder.
+std::string line_that_keeps(const Choices& choices, const Server& server) {
+  std::string line = "./run my_world";
+  for (const std::string& word : choices.typed) {
+    const bool plain = word.find_first_of(" \t\n\"'`$\\&|;<>()*?[]#~!{}") == word.npos;
+    line += ' ' + (plain ? word : '\'' + replace_all(word, "'", "'\\''") + '\'');
+  }
+  return choices.seed ? line : line + " --seed " + server.world_setting("seed").value_or("");
 }
 
 int play(Choices choices) {
@@ -76,7 +87,10 @@ int play(Choices choices) {
                          .source_folder = source_folder()};
   };
   console::Console console(options, std::cout);
-  if (at_terminal) return console::run_at_terminal(console) ? 0 : 1;
+  if (at_terminal) {
+    const std::string keeping = choices.world.empty() ? line_that_keeps(choices, console.server()) : "";
+    return console::run_at_terminal(console, keeping) ? 0 : 1;
+  }
   const int status = console.run_script(choices.script.empty() ? std::cin : script);
   return console.close() ? status : 1;
 }
@@ -84,7 +98,7 @@ int play(Choices choices) {
 }  // namespace
 
 int main(int argc, char** argv) {
-  Choices choices;
+  Choices choices{.typed = {argv + 1, argv + argc}};
   CLI::App app("Brickhollow: a world of blocks, played and run by commands.", "brickhollow");
   app.add_option("WORLD", choices.world,
                  "The world's folder, made when missing; without it a world that is gone at the end");

@@ -3,7 +3,9 @@
 
 namespace console {
 
-/// The surface around a player, seen from above, with a legend.
-std::string map_sketch(Server& server, Player& player, int radius);
+/// What is around a player, drawn from above with a legend: the land, or under a roof the rooms and caves that lead
+/// here. Scripts get `radius` nodes each way (14). For people it fills the window; a wider radius makes the signs stand
+/// for more land.
+std::string map_sketch(Console& console, std::optional<int> radius);
 
 }  // namespace console

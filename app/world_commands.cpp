@@ -119,9 +119,9 @@ std::string object(Console& c, Words& words) {
 }
 
 std::string map(Console& c, Words& words) {
-  const int radius = words.more() ? words.whole("the radius", 1, 40) : 14;
+  const auto radius = words.more() ? std::optional(words.whole("the radius", 1, 40)) : std::nullopt;
   words.end();
-  return map_sketch(c.server(), c.player(), radius);
+  return map_sketch(c, radius);
 }
 
 std::string log(Console& c, Words& words) {
@@ -151,6 +151,15 @@ std::string wait(Console& c, Words& words) {
   return {};
 }
 
+/// For people: 18:35 and what one calls it.
+std::string clock_text(double time_of_day) {
+  constexpr std::pair<double, const char*> kUntil[] = {{4.8, "night"},    {10, "morning"},   {14, "midday"},
+                                                       {17, "afternoon"}, {19.3, "evening"}, {24, "night"}};
+  const int minutes = int(time_of_day * 24 * 60);
+  const auto part = std::find_if(std::begin(kUntil), std::end(kUntil), [&](auto& p) { return minutes < p.first * 60; });
+  return fmt::format("{}:{:02}, {}", minutes / 60, minutes % 60, part->second);
+}
+
 std::string time(Console& c, Words& words) {
   WorldTime& time = c.server().time;
   const auto time_of_day = [&] {
@@ -159,7 +168,7 @@ std::string time(Console& c, Words& words) {
     if (t < 0 || t >= 1) throw Failure("a time of day is 0 (midnight) or more and below 1; 0.5 is noon");
     return t;
   };
-  if (!words.more()) return number(time.time_of_day());
+  if (!words.more()) return c.for_people() ? clock_text(time.time_of_day()) : number(time.time_of_day());
   if (words.peek() == "hold") {
     words.word("");
     time.set_time_of_day(time_of_day());

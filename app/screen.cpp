@@ -1,0 +1,78 @@
+#include "app/screen.h"
+
+#include <fcntl.h>
+#include <poll.h>
+#include <sys/ioctl.h>
+#include <unistd.h>
+
+#include <cerrno>
+
+namespace console {
+namespace {
+
+constexpr size_t kMostWaiting = 16 << 20;
+constexpr int kPatience = 1000;  // ms without a sign of life, at the end
+
+}  // namespace
+
+Screen::Screen(std::ostream& out) : out_(out), former_(out.rdbuf()) {
+  out.flush();
+  out.rdbuf(this);
+  // Opened anew, so that whoever else has the terminal doesn't find it changed.
+  terminal_ = isatty(STDOUT_FILENO) ? open("/proc/self/fd/1", O_WRONLY | O_NONBLOCK | O_NOCTTY | O_CLOEXEC) : -1;
+  if (terminal_ < 0) terminal_ = dup(STDOUT_FILENO);
+  const auto write = [](void* screen, const char* text, size_t size) {
+    static_cast<Screen*>(screen)->waiting_.append(text, size);
+    static_cast<Screen*>(screen)->push();
+    return ssize_t(size);
+  };
+  raw_ = fopencookie(this, "w", {.read = nullptr, .write = write, .seek = nullptr, .close = nullptr});
+}
+
+Screen::~Screen() {
+  out_.rdbuf(former_);
+  std::fclose(raw_);
+  waiting_ += line_;
+  pollfd output{.fd = terminal_, .events = POLLOUT, .revents = 0};
+  while (!push() && poll(&output, 1, kPatience) > 0) {
+  }
+  close(terminal_);
+}
+
+Window Screen::window() const {
+  winsize size{};
+  if (ioctl(terminal_, TIOCGWINSZ, &size) != 0 || size.ws_col == 0 || size.ws_row == 0) return {};
+  return {size.ws_col, size.ws_row};
+}
+
+bool Screen::push() {
+  size_t taken = 0;
+  while (taken < waiting_.size()) {
+    const ssize_t now = ::write(terminal_, waiting_.data() + taken, waiting_.size() - taken);
+    if (now >= 0)
+      taken += size_t(now);
+    else if (errno == EAGAIN)
+      break;
+    else if (errno != EINTR)
+      taken = waiting_.size();  // the terminal has gone
+  }
+  waiting_.erase(0, taken);
+  if (waiting_.size() > kMostWaiting) waiting_ = "\n(What stood here is lost: the terminal didn't take it.)\n";
+  return waiting_.empty();
+}
+
+Screen::int_type Screen::overflow(int_type c) {
+  const char one = traits_type::to_char_type(c);
+  if (!traits_type::eq_int_type(c, traits_type::eof())) xsputn(&one, 1);
+  return traits_type::not_eof(c);
+}
+
+std::streamsize Screen::xsputn(const char* text, std::streamsize size) {
+  line_.append(text, size_t(size));
+  const size_t end = line_.rfind('\n') + 1;
+  waiting_ += wrap_text(std::string_view(line_).substr(0, end), size_t(window().columns));
+  line_.erase(0, end);
+  return size;
+}
+
+}  // namespace console
