@@ -33,6 +33,8 @@ void add_properties(Facts& facts, const ObjectProperties& p) {
   facts.insert(facts.end(), {{"hp_max", std::to_string(p.hp_max)},
                              {"physical", yes(p.physical)},
                              {"collide_with_objects", yes(p.collide_with_objects)},
+                             {"hits_all", yes(p.hits_all)},
+                             {"is_obstacle", yes(p.is_obstacle)},
                              {"collisionbox", box_text(p.collisionbox)},
                              {"selectionbox", box_text(p.selectionbox.value_or(p.collisionbox))},
                              {"pointable", yes(p.pointable)},

@@ -8,13 +8,13 @@ namespace engine {
 namespace {
 
 constexpr std::string_view kSides[] = {"top", "bottom", "front", "left", "back", "right"};
-constexpr double kBoxReach = 3.5;  // three cells out of the node's own: kelp
 
 void check_box(const DefinitionCheck& is, std::string_view field, const Box& box) {
   const Vec3 low = box.min(), high = box.max();
   for (int axis = 0; axis < 3; ++axis) {
     is.require(low[axis] <= high[axis], field, "box upside down");
-    is.require(low[axis] >= -kBoxReach && high[axis] <= kBoxReach, field, "box reaches further than 3 cells out");
+    is.require(low[axis] >= -0.5 - kBoxReach && high[axis] <= 0.5 + kBoxReach, field,
+               fmt::format("box reaches further than {} cells out", kBoxReach));
   }
 }
 

@@ -1,4 +1,5 @@
 #pragma once
+#include <algorithm>
 #include <deque>
 #include <map>
 #include <memory>
@@ -92,6 +93,15 @@ class NodeSet {
   std::vector<uint64_t> bits_;
 };
 
+/// Cells beyond its own into which a node's boxes may go.
+inline constexpr int kBoxReach = 3;
+/// Into how many a node's boxes do go, however it is turned. Searches for boxes look that far around.
+struct BoxReach {
+  uint8_t side = 0, up = 0, down = 0;
+  bool any() const { return side || up || down; }
+  void widen(BoxReach o) { side = std::max(side, o.side), up = std::max(up, o.up), down = std::max(down, o.down); }
+};
+
 /// What the hot loops need of a node, by number. Filled at the freeze; names without definition are solid.
 struct NodeTraits {
   uint8_t light_source = 0;
@@ -102,8 +112,7 @@ struct NodeTraits {
   bool liquid : 1 = false, liquid_source : 1 = false, full_cube : 1 = true;  // full_cube: collides as its whole cell
   bool harmful : 1 = false;                                                  // damage or drowning
   bool ground_content : 1 = false;
-  /// Cells beyond its own into which its boxes go, 0 to 3. Searches look that far around.
-  uint8_t collision_reach = 0, selection_reach = 0;
+  BoxReach collision_reach, selection_reach;
 };
 /// Works out how far a node's boxes go, however it is turned; for the freeze.
 void set_box_reach(NodeTraits& traits, const ItemDef& def);

@@ -17,7 +17,10 @@ class Player;
 /// Properties of an object; set partially by writing single fields.
 struct ObjectProperties {
   int hp_max = 10;
-  bool physical = false, collide_with_objects = true;
+  bool physical = false;
+  bool collide_with_objects = true;  // runs into others of whom that holds too
+  bool hits_all = false;             // runs into all bodies: projectiles
+  bool is_obstacle = true;           // false: nobody runs into it
   Box collisionbox{};
   std::optional<Box> selectionbox{};  // as collisionbox
   bool pointable = true;
@@ -27,8 +30,8 @@ struct ObjectProperties {
   std::string mesh{};
   std::vector<std::string> textures{};
   bool is_visible = true, static_save = true, makes_footstep_sound = false;
-  double spin = 0;
-  std::optional<double> face_movement{};  // offset in degrees
+  double spin = 0;                        // radians a second
+  std::optional<double> face_movement{};  // turns to its way, and by so many degrees more
   bool backface_culling = true;
   double glow = 0;
   bool use_texture_alpha = false;
@@ -164,6 +167,7 @@ struct Collision {
   int axis = 0;
   Pos node_pos;
   ObjectRef object;
+  Vec3 pos;  // where the body was then
   Vec3 old_velocity;
 };
 struct MoveResult {

@@ -1,5 +1,7 @@
 #include "engine/objects/objects.h"
 
+#include <numbers>
+
 #include "engine/items/item_stack.h"
 #include "engine/objects/impl.h"
 #include "engine/objects/physics.h"
@@ -14,6 +16,13 @@ auto find_id(List& list, int id) {
   const auto at =
       std::lower_bound(list.begin(), list.end(), id, [](const auto& object, int i) { return object->id < i; });
   return at != list.end() && (*at)->id == id ? at : list.end();
+}
+
+/// What an object hangs on in the end, itself when on nothing.
+const Object& root(const Object& object) {
+  const Object* top = &object;
+  while (const Object* const parent = top->parent.lock().get()) top = parent;
+  return *top;
 }
 
 std::vector<ObjectRef> refs(std::vector<Object*>& found) {
@@ -31,10 +40,12 @@ Objects::Objects(Server& server, World& world) : server_(server), world_(world),
 Objects::~Objects() = default;
 
 void Objects::end() {
-  // While the rest still stands: entities may have work under way that ends with them.
-  const auto entities = std::exchange(impl_->entities, {});
+  // While the rest still stands: entities may have work under way that ends with them, and looks around.
+  const auto ending = std::exchange(impl_->entities, {});
+  for (const auto& object : ending) object->removed = true;
   impl_->grid.clear();
   impl_->kinds.clear();
+  for (const auto& object : ending) object->entity.reset();
 }
 
 // ---- Adding and removing
@@ -151,16 +162,19 @@ ObjectRef Objects::by_id(int id) const {
   return {};
 }
 
-void Objects::add_obstacles(const Box& region, const Object* self, std::vector<Obstacle>& out) const {
+void Objects::add_obstacles(const Box& region, const Body& body, std::vector<Obstacle>& out) const {
+  if (!body.collide_with_objects && !body.hits_all) return;
   const Vec3 far{impl_->widest, impl_->widest, impl_->widest};
   const Vec3 min = region.min() - far, max = region.max() + far;
   const Box near{min.x, min.y, min.z, max.x, max.y, max.z};
   impl_->each_near(min, max, [&](const Placed& placed) {
     if (!near.contains(placed.pos)) return;
     Object& other = *placed.object;
-    if (!other.obstacle || &other == self || !other.parent.expired()) return;
+    if (!other.obstacle || &other == body.self) return;
     const Box box = other.obstacle->at(other.pos);
-    if (touch(box, region)) out.push_back({box, round_pos(other.pos), &other});
+    if (!touch(box, region)) return;
+    if (!body.hits_all && !other.properties().collide_with_objects) return;
+    if (&root(other) != body.self) out.push_back({box, round_pos(other.pos), &other});
   });
 }
 
@@ -225,7 +239,7 @@ void Objects::place(Object& object, Vec3 pos) {
 void Objects::Impl::measure(Object& object) {
   const ObjectProperties& properties = object.properties();
   object.obstacle.reset();
-  if (!properties.collide_with_objects || !(properties.physical || object.player)) return;
+  if (!properties.is_obstacle || !(properties.physical || object.player)) return;
   const Box& box = properties.collisionbox;
   if (!(box.x1 < box.x2 && box.y1 < box.y2 && box.z1 < box.z2)) return;
   object.obstacle = box;
@@ -240,11 +254,25 @@ void move_object(World& world, Objects& objects, Object& object, Vec3 accelerati
             .box = properties.physical ? properties.collisionbox : Box{0, 0, 0, 0, 0, 0},
             .stepheight = properties.stepheight,
             .collide_with_objects = properties.collide_with_objects,
+            .hits_all = properties.hits_all,
             .self = &object};
   move_body(world, &objects, body, dtime, object.moved);
   object.velocity = body.velocity;
   if (body.pos != object.pos) objects.place(object, body.pos);
 }
+
+namespace {
+
+void turn(Object& entity, Vec3 way, double dtime) {
+  const ObjectProperties& properties = entity.properties();
+  double yaw = entity.rotation.y;
+  if (properties.face_movement && std::hypot(way.x, way.z) > 1e-6)
+    yaw = dir_yaw(way) + *properties.face_movement * (std::numbers::pi / 180);
+  yaw += properties.spin * dtime;
+  if (std::isfinite(yaw)) entity.rotation.y = yaw;
+}
+
+}  // namespace
 
 void Objects::step(double dtime) {
   rest_strays();
@@ -258,10 +286,13 @@ void Objects::step(double dtime) {
   for (size_t i = 0, count = impl_->entities.size(); i < count; ++i) {
     Object& object = *impl_->entities[i];
     if (object.removed || object.asleep) continue;
-    if (object.parent.expired())
+    if (object.parent.expired()) {
+      const Vec3 before = object.pos;
       move_object(world_, *this, object, object.acceleration, dtime);
-    else
+      turn(object, object.pos - before, dtime);
+    } else {
       object.moved = {};
+    }
     const EntityDef& def = object.def();
     object.asleep = !impl_->run(def, "on_step", [&] { def.on_step(*object.entity, dtime, object.moved); });
   }
@@ -279,6 +310,7 @@ void Objects::sweep() {
   const std::vector<std::shared_ptr<Object>> ending(std::make_move_iterator(gone),
                                                     std::make_move_iterator(entities.end()));
   entities.erase(gone, entities.end());
+  for (const auto& object : ending) object->entity.reset();  // it still knows where it was
 }
 
 }  // namespace engine

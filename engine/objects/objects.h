@@ -54,6 +54,7 @@ struct Object : std::enable_shared_from_this<Object> {
   const EntityDef& def() const { return *entity->def; }
 };
 
+struct Body;
 struct Obstacle;
 
 /// All entities and players of a world, in a grid by place.
@@ -77,8 +78,8 @@ class Objects {
   /// nor removes objects.
   void visit(Vec3 min, Vec3 max, const std::function<void(Object&)>& see) const;
   int count_in_block(Pos block) const;
-  /// Adds the boxes of other bodies that touch the region.
-  void add_obstacles(const Box& region, const Object* self, std::vector<Obstacle>& out) const;
+  /// Adds the boxes of those that are in a body's way and touch the region.
+  void add_obstacles(const Box& region, const Body& body, std::vector<Obstacle>& out) const;
   ObjectRef by_id(int id) const;
 
   Player* get_player_by_name(std::string_view name) const;

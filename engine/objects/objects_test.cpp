@@ -1,5 +1,8 @@
 #include "engine/objects/objects.h"
 
+#include <numbers>
+
+#include "engine/base/task.h"
 #include "engine/server/test_world.h"
 
 namespace engine {
@@ -214,15 +217,142 @@ TEST_F(ObjectsTest, NothingHoldsAPlayerWhoLeaves) {
   EXPECT_TRUE(nurse.children().empty());
 }
 
-TEST_F(ObjectsTest, MeetEachOtherUnlessTheyDoNotCollide) {
-  ObjectRef runner = add({0, 5, 8}, "runner"), wall = add({5, 5, 8}, "wall"), ghost = add({3, 5, 8}, "ghost");
-  ghost.properties().collide_with_objects = false;
-  runner.set_velocity({300, 0, 0});
+TEST_F(ObjectsTest, WhoIsInWhoseWay) {
+  struct Kind {
+    const char* name;
+    bool collides, hits_all, is_obstacle;
+  };
+  constexpr Kind kPig{"pig", true, false, true}, kGhost{"ghost", false, false, true},
+      kBullet{"bullet", false, true, false}, kItem{"item", false, false, false};
+  const struct {
+    Kind runner, other;
+    bool meet;
+  } cases[] = {{kPig, kPig, true},     {kPig, kGhost, false},   {kGhost, kPig, false},
+               {kPig, kBullet, false}, {kBullet, kPig, true},   {kBullet, kGhost, true},
+               {kItem, kPig, false},   {kBullet, kItem, false}, {kBullet, kBullet, false}};
+  const auto make = [&](const Kind& kind, Vec3 pos) {
+    ObjectRef made = add(pos, kind.name);
+    ObjectProperties& is = made.properties();
+    is.collide_with_objects = kind.collides, is.hits_all = kind.hits_all, is.is_obstacle = kind.is_obstacle;
+    return made;
+  };
+  for (const auto& c : cases) {
+    ObjectRef runner = make(c.runner, {0, 5, 8}), other = make(c.other, {5, 5, 8});
+    runner.set_velocity({100, 0, 0});
+    world->step();
+    EXPECT_EQ(runner.pos().x, c.meet ? 4 : 10) << c.runner.name << " " << c.other.name;
+    const std::vector<Collision>& met = runner.record()->moved.collisions;
+    EXPECT_EQ(met.empty() ? ObjectRef() : met[0].object, c.meet ? other : ObjectRef());
+    runner.remove(), other.remove();
+  }
+}
+
+TEST_F(ObjectsTest, WhoRidesIsInTheWayOfAllButWhatCarriesIt) {
+  ObjectRef boat = add({5, 5, 8}, "boat"), bullet = add({0, 6.4, 8}, "bullet");
+  boat.properties().collisionbox = {-0.5, -0.3, -0.5, 0.5, 0, 0.5};
+  ann->properties().collisionbox = {-0.3, 0.1, -0.3, 0.3, 1.5, 0.3};
+  bullet.properties().collisionbox = {-0.1, -0.1, -0.1, 0.1, 0.1, 0.1};
+  ann->ref().attach(boat);
+  bullet.set_velocity({300, 0, 0});
+  boat.set_velocity({0, 2, 0});
   world->step();
-  EXPECT_EQ(runner.pos().x, 4);
-  const MoveResult& moved = runner.record()->moved;
-  ASSERT_EQ(moved.collisions.size(), 1u);
-  EXPECT_EQ(moved.collisions[0].object, wall);
+  ASSERT_EQ(bullet.record()->moved.collisions.size(), 1u);
+  EXPECT_EQ(bullet.record()->moved.collisions[0].object, ann->ref());
+  EXPECT_EQ(ann->pos().y, 5.2);
+}
+
+TEST_F(ObjectsTest, CollisionsSayWhereTheyWere) {
+  ObjectRef rocket = add({0, 5, 8}, "rocket");
+  rocket.set_velocity({300, 0, 100});
+  world.put({10, 5, 11}, "test:stone");
+  world->step();
+  const std::vector<Collision>& met = rocket.record()->moved.collisions;
+  ASSERT_EQ(met.size(), 1u);
+  EXPECT_LT(distance(met[0].pos, {9, 5, 11}), 1e-9) << pos_text(met[0].pos);
+  EXPECT_EQ(met[0].old_velocity, (Vec3{300, 0, 100}));
+  EXPECT_LT(distance(rocket.pos(), {9, 5, 18}), 1e-9);
+}
+
+TEST_F(ObjectsTest, BodiesTurnAfterTheirMove) {
+  ObjectRef arrow = add({0, 5, 8}, "arrow"), coin = add({3, 5, 3}, "coin");
+  arrow.properties().face_movement = 90;
+  arrow.set_velocity({-4, 1, 0});
+  coin.properties().spin = 2;
+  coin.set_yaw(6);
+  world.wait(1);
+  EXPECT_DOUBLE_EQ(arrow.yaw(), std::numbers::pi);
+  EXPECT_DOUBLE_EQ(coin.yaw(), 8);
+  arrow.set_velocity({}), arrow.set_yaw(1);
+  world->step();
+  EXPECT_EQ(arrow.yaw(), 1);
+}
+
+/// Rises in water, falls in the air, and runs on.
+struct Goat : Entity {
+  Goat() {
+    properties.physical = true;
+    properties.collisionbox = {-0.45, 0, -0.45, 0.45, 1.3, 0.45};
+    properties.stepheight = 1.1;
+  }
+  void on_step(double, const MoveResult&) override {
+    const bool in_water = server->world.traits(round_pos(object.pos())).liquid;
+    object.set_acceleration({0, in_water ? 2.0 : -9.81, 0});
+    object.set_velocity({1, object.velocity().y * (in_water ? 0.9 : 1), 0});
+  }
+};
+
+TEST(Shores, WhoFellIntoAPondGetsOut) {
+  TestWorld world{[](Server& server) { server.content.register_entity("test:goat", Goat()); }};
+  TestPlayer ann = world.join();
+  for (int x = 0; x < 5; ++x)
+    for (int z = 0; z < 5; ++z)
+      for (int y = -3; y <= 0; ++y) world.put({x, y, z}, y < 0 ? "test:water" : "air");
+  const ObjectRef goat = world->objects.add_entity({1, 3, 2}, "test:goat");
+  double lowest = 0;
+  for (int i = 0; i < 600 && goat.pos().x < 6; ++i) {
+    world->step();
+    lowest = std::min(lowest, goat.pos().y);
+  }
+  EXPECT_LT(lowest, -1);
+  EXPECT_GE(goat.pos().x, 6);
+  EXPECT_EQ(goat.pos().y, 0.5);
+}
+
+/// Entity and actor in one, with work under way that looks around as it ends.
+struct Villager : Entity, Actor {
+  explicit Villager(std::vector<std::string>* told) : told(told) {}
+  ObjectRef ref() const override { return object; }
+  void on_activate(const std::string&, double) override {
+    work = Task([this] { wander(); });
+  }
+  void on_step(double dtime, const MoveResult&) override { work.resume(dtime); }
+  void wander() {
+    struct Rest {
+      ~Rest() {
+        villager.told->push_back("rests at " + pos_text(villager.pos()) + ", " +
+                                 std::to_string(villager.server->objects.objects_near({}, 99).size()) + " near");
+      }
+      Villager& villager;
+    } const rest{*this};
+    for (;;) next_step(), object.set_pos(pos() + look_dir());
+  }
+
+  std::vector<std::string>* told;
+  Task work;
+};
+
+TEST(Villagers, EndTheirWorkWhileTheServerStands) {
+  for (const bool crash : {false, true}) {
+    std::vector<std::string> told;
+    TestWorld world{[&](Server& server) { server.content.register_entity("test:villager", Villager(&told)); }};
+    TestPlayer ann = world.join();
+    const ObjectRef villager = world->objects.add_entity({1, 3, 2}, "test:villager");
+    EXPECT_EQ(world->pointed_by(*villager.entity<Villager>()).type, Pointed::Type::nothing);
+    world.wait(0.3);
+    EXPECT_TRUE(told.empty());
+    world.restart(crash);
+    EXPECT_EQ(told.at(0).substr(0, 18), "rests at (1,3,4), ");
+  }
 }
 
 }  // namespace

@@ -33,24 +33,11 @@ Vec3 bounded(Vec3 v) {
 }
 bool is_solid(const Box& b) { return b.x1 < b.x2 && b.y1 < b.y2 && b.z1 < b.z2; }
 
-/// Cells beyond its own into which any node around may reach.
-int reach_around(const World& world, Pos low, Pos high) {
-  const Pos first = block_of(low - Pos{2, 2, 2}), last = block_of(high + Pos{2, 2, 2});
-  int reach = 0;
-  for (int z = first.z; z <= last.z; ++z)
-    for (int y = first.y; y <= last.y; ++y)
-      for (int x = first.x; x <= last.x; ++x)
-        if (const MapBlock* const block = world.find_block({x, y, z}))
-          for (const ContentId id : block->holds)
-            reach = std::max<int>(reach, world.content.traits(id).collision_reach);
-  return reach;
-}
-
 void add_nodes(const World& world, const Box& region, std::vector<Obstacle>& out) {
   thread_local std::vector<Box> boxes;
   const Pos low = round_pos(region.min()), high = round_pos(region.max());
-  const int reach = reach_around(world, low, high);
-  const Pos first = low - Pos{reach, reach, reach}, last = high + Pos{reach, reach, reach};
+  const BoxReach reach = reach_around(world, low, high, BoxUse::collision);
+  const Pos first = low - Pos{reach.side, reach.up, reach.side}, last = high + Pos{reach.side, reach.down, reach.side};
   const MapBlock* block = nullptr;
   Pos block_pos{INT32_MIN, 0, 0};
   for (int z = first.z; z <= last.z; ++z)
@@ -58,12 +45,13 @@ void add_nodes(const World& world, const Box& region, std::vector<Obstacle>& out
       for (int x = first.x; x <= last.x; ++x) {
         const Pos pos{x, y, z};
         if (block_of(pos) != block_pos) block = world.find_block(block_pos = block_of(pos));
+        if (is_beyond_edge(pos)) block = nullptr, block_pos = {INT32_MIN, 0, 0};
         const Cell cell = block ? block->cells[size_t(cell_index(pos))] : Cell{kIgnore};
         const NodeTraits& traits = world.content.traits(cell.id);
         if (block && !traits.walkable) continue;
         if (!block || traits.full_cube) {
           const Box cube = Box{}.at(pos);
-          if (reach == 0 || touch(cube, region)) out.push_back({cube, pos});
+          if (!reach.any() || touch(cube, region)) out.push_back({cube, pos});
           continue;
         }
         node_boxes(world, pos, cell, BoxUse::collision, boxes);
@@ -132,7 +120,7 @@ class Move {
     seen_ = grown(needed, 1e-6);
     obstacles_.clear();
     add_nodes(world_, seen_, obstacles_);
-    if (objects_ && body_.collide_with_objects) objects_->add_obstacles(seen_, body_.self, obstacles_);
+    if (objects_) objects_->add_obstacles(seen_, body_, obstacles_);
   }
 
   Hit first_hit(Vec3 from, Vec3 way) const {
@@ -153,6 +141,7 @@ class Move {
                                   .axis = axis,
                                   .node_pos = hit.what->node,
                                   .object = hit.what->object ? hit.what->object->ref() : ObjectRef(),
+                                  .pos = body_.pos,
                                   .old_velocity = body_.velocity});
     body_.velocity[axis] = 0;
   }
@@ -176,9 +165,13 @@ class Move {
     result_.touching_ground = true;
   }
 
+  /// Whether the feet are in a liquid.
+  bool swims() const { return world_.traits(round_pos(body_.pos + Vec3{0, body_.box.y1 + kTouch, 0})).liquid; }
+
   /// Up a low wall, when there is room above it. `way` is what is left to go.
   bool climb(Vec3 way, Hit hit) {
-    if (body_.stepheight <= 0 || way.y > 0 || !(result_.touching_ground || support())) return false;
+    if (body_.stepheight <= 0) return false;
+    if (!swims() && (way.y > 0 || !(result_.touching_ground || support()))) return false;
     way = first_piece({way.x, 0, way.z});
     const Vec3 from = body_.pos;
     const int axis = hit.axis;

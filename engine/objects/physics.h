@@ -11,7 +11,7 @@ struct Body {
   Vec3 pos, velocity, acceleration;
   Box box;
   double stepheight = 0;
-  bool collide_with_objects = true;
+  bool collide_with_objects = true, hits_all = false;
   const Object* self = nullptr;
 };
 inline bool touch(const Box& a, const Box& b) {
@@ -24,7 +24,8 @@ struct Obstacle {
   Pos node;
   Object* object = nullptr;
 };
-/// Sweeps the box along its way against walkable nodes, unloaded cells and other bodies. Nothing tunnels.
+/// Sweeps the box along its way against walkable nodes, cells that aren't loaded or lie outside the world, and other
+/// bodies. Nothing tunnels.
 /// Boxes that overlap at the start don't block. `result` is cleared and filled.
 void move_body(World& world, const Objects* objects, Body& body, double dtime, MoveResult& result);
 

@@ -24,6 +24,7 @@ struct Room {
     box("fence", {{-0.125, -0.5, -0.125, 0.125, 1, 0.125}});
     box("plate", {{-0.5, -0.5, -0.5, -0.4375, 0.5, 0.5}});
     box("sheet", {{0, -0.5, -0.5, 0, 0.5, 0.5}});
+    content.register_node("water", {.walkable = false, .liquidtype = LiquidType::source});
     content.freeze();
     world.update_blocks({{}});
   }
@@ -124,6 +125,9 @@ TEST(Physics, ClimbsLowWallsInTheSameMove) {
       {"no headroom", {{{2, 1, 0}, "slab"}, {{1, 2, 0}, "cube"}}, 0.6, 0.5},
       {"no headroom above the wall", {{{2, 1, 0}, "slab"}, {{2, 2, 0}, "cube"}}, 0.6, 0.5},
       {"in the air", {{{2, 1, 0}, "slab"}}, 0.6, 0.6, false},
+      {"in a liquid", {{{2, 1, 0}, "cube"}, {{1, 1, 0}, "water"}}, 1, 1.5, false},
+      {"in a liquid below a high bank", {{{2, 1, 0}, "cube"}, {{1, 1, 0}, "water"}}, 0.8, 0.6, false},
+      {"above a liquid", {{{2, 1, 0}, "cube"}, {{1, 0, 0}, "water"}}, 2, 0.6, false},
   };
   for (const auto& c : cases) {
     Room room;

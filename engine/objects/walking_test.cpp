@@ -122,6 +122,14 @@ TEST_F(Walking, PushesFadeAndRidersAreCarried) {
   EXPECT_EQ(ann->pos(), seat.pos());
 }
 
+TEST_F(Walking, TheWorldEndsAtItsEdge) {
+  stand({30998, 0.5, 0});
+  ann->set_look_yaw(-std::numbers::pi / 2);  // east
+  ann->held = {.up = true};
+  world.wait(3);
+  EXPECT_DOUBLE_EQ(ann->pos().x, 31000.2);
+}
+
 TEST_F(Walking, FallsCountFromTheHighestPointSinceGroundLiquidOrLadder) {
   std::vector<double> falls;
   world->objects.landed = [&](Player&, double height, Pos ground) {

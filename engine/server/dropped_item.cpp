@@ -21,7 +21,7 @@ bool is_solid(const World& world, Pos pos) {
 DroppedItem::DroppedItem() {
   properties.hp_max = 1;
   properties.physical = true;
-  properties.collide_with_objects = false;
+  properties.collide_with_objects = properties.is_obstacle = false;
   properties.collisionbox = {-kHalf, -kHalf, -kHalf, kHalf, kHalf, kHalf};
   properties.visual = "wielditem";
   properties.visual_size = {0.4, 0.4, 0.4};

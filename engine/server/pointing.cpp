@@ -10,7 +10,6 @@
 namespace engine {
 namespace {
 
-constexpr int kWidest = 2;          // cells beyond its own into which a node's boxes may go
 constexpr double kObjectSize = 16;  // no object's selection box goes farther from its position
 
 struct Entry {
@@ -74,22 +73,19 @@ class Ray {
   void meet_nodes(bool first_only) {
     Pos here = round_pos(from_), step;
     for (int axis = 0; axis < 3; ++axis) step[axis] = way_[axis] > 0 ? 1 : way_[axis] < 0 ? -1 : 0;
-    Pos block = block_of(here);
-    bool wide = wide_nodes_around(block);
-    if (wide) meet_wide(here, {-kWidest, -kWidest, -kWidest}, {kWidest, kWidest, kWidest});
+    // Nodes whose boxes come as far as `here` stand between these.
+    const BoxReach reach = reach_along(step);
+    const Pos below{-reach.side, -reach.up, -reach.side}, above{reach.side, reach.down, reach.side};
+    if (reach.any()) meet_wide(here + below, here + above);
     for (;;) {
       meet(here, world_.cell(here));
-      const auto [axis, share] = next_border(here, step);
+      const auto [axis, share] = next_border(here, step, from_, way_);
       if (share > 1 || (first_only && share * length_ > nearest_ + 1e-6)) return;
       here[axis] += step[axis];
-      if (block_of(here) != block) {
-        block = block_of(here);
-        wide = wide_nodes_around(block);
-      }
-      if (!wide) continue;
-      Pos low{-kWidest, -kWidest, -kWidest}, high{kWidest, kWidest, kWidest};  // the cells that have come near
-      low[axis] = high[axis] = kWidest * step[axis];
-      meet_wide(here, low, high);
+      if (!reach.any()) continue;
+      Pos low = here + below, high = here + above;
+      (step[axis] > 0 ? low : high)[axis] = (step[axis] > 0 ? high : low)[axis];  // the layer that has come near
+      meet_wide(low, high);
     }
   }
 
@@ -108,34 +104,38 @@ class Ray {
   }
 
  private:
-  std::pair<int, double> next_border(Pos here, Pos step) const {
+  /// Where a way leaves a cell: on which axis, and at which share.
+  static std::pair<int, double> next_border(Pos here, Pos step, Vec3 from, Vec3 way) {
     std::pair<int, double> next{0, 2};
     for (int axis = 0; axis < 3; ++axis) {
       if (!step[axis]) continue;
-      const double share = (here[axis] + 0.5 * step[axis] - from_[axis]) / way_[axis];
+      const double share = (here[axis] + 0.5 * step[axis] - from[axis]) / way[axis];
       if (share < next.second) next = {axis, share};
     }
     return next;
   }
 
-  /// Whether any block around holds nodes whose boxes leave their cells.
-  bool wide_nodes_around(Pos block) const {
-    for (int z = -1; z <= 1; ++z)
-      for (int y = -1; y <= 1; ++y)
-        for (int x = -1; x <= 1; ++x)
-          if (const MapBlock* const b = world_.find_block(block + Pos{x, y, z}))
-            for (const ContentId id : b->holds)
-              if (world_.content.traits(id).selection_reach > 0) return true;
-    return false;
+  /// How far boxes go out of their cells around the whole way, which is looked at block by block.
+  BoxReach reach_along(Pos step) const {
+    const Vec3 half{0.5, 0.5, 0.5}, from = (from_ + half) / kBlock - half, way = way_ / kBlock;
+    Pos block = block_of(round_pos(from_));
+    BoxReach reach;
+    for (double share = 0; share < 1;) {
+      const auto [axis, end] = next_border(block, step, from, way);
+      const Box piece = sorted_box(from_ + way_ * share, from_ + way_ * std::min(end, 1.0));
+      reach.widen(reach_around(world_, round_pos(piece.min()), round_pos(piece.max()), BoxUse::selection));
+      block[axis] += step[axis];
+      share = end;
+    }
+    return reach;
   }
 
-  void meet_wide(Pos here, Pos low, Pos high) {
+  void meet_wide(Pos low, Pos high) {
     for (int z = low.z; z <= high.z; ++z)
       for (int y = low.y; y <= high.y; ++y)
         for (int x = low.x; x <= high.x; ++x) {
-          const Pos pos = here + Pos{x, y, z};
-          const Cell cell = world_.cell(pos);
-          if (world_.content.traits(cell.id).selection_reach > 0) meet(pos, cell, true);
+          const Cell cell = world_.cell({x, y, z});
+          if (world_.content.traits(cell.id).selection_reach.any()) meet({x, y, z}, cell, true);
         }
   }
 
@@ -145,7 +145,7 @@ class Ray {
   }
 
   void meet(Pos pos, Cell cell, bool wide = false) {
-    if (!stops(cell.id) || (!wide && world_.content.traits(cell.id).selection_reach > 0)) return;
+    if (!stops(cell.id) || (!wide && world_.content.traits(cell.id).selection_reach.any())) return;
     node_boxes(world_, pos, cell, BoxUse::selection, boxes_);
     std::optional<Entry> best;
     double size = 0;

@@ -9,7 +9,8 @@ void register_targets(Server& server) {
   const auto box = [&](std::string_view name, Box box) {
     content.register_node(name, {.drawtype = DrawType::nodebox, .node_box = fixed_box(box)});
   };
-  box("test:pole", {-0.1, -0.5, -0.1, 0.1, 2.5, 0.1});  // two cells out of its own
+  box("test:pole", {-0.1, -0.5, -0.1, 0.1, 3.5, 0.1});  // three cells out of its own
+  box("test:beam", {-3.5, -0.5, -0.1, 0.5, 0, 0.1});
   box("test:slab", {-0.5, -0.5, -0.5, 0.5, 0, 0.5});
   box("test:frame", {-0.5, -0.5, 0.5, 0.5, 0.5, 0.5});  // without thickness
   content.register_node("test:moth", {.groups = "moth=1", .walkable = false, .pointable = false});
@@ -53,10 +54,13 @@ TEST_F(Pointing, RaysMeetBoxesInOrder) {
 
 TEST_F(Pointing, BoxesAreMetOutsideTheirCells) {
   world.put({15, 20, 15}, "test:pole");  // at a block's corner
-  EXPECT_EQ(ray({10, 22.2, 15}, {20, 22.2, 15}), "pole(-1,0,0) ");
-  EXPECT_EQ(ray({18, 22.2, 18}, {12, 22.2, 12}).substr(0, 4), "pole");
+  EXPECT_EQ(ray({10, 23.2, 15}, {20, 23.2, 15}), "pole(-1,0,0) ");
+  EXPECT_EQ(ray({18, 23.2, 18}, {12, 23.2, 12}).substr(0, 4), "pole");
   EXPECT_EQ(ray({15, 30, 15}, {15, 22, 15}), "pole(0,1,0) ");
-  EXPECT_EQ(ray({10, 22.6, 15}, {20, 22.6, 15}), "");
+  EXPECT_EQ(ray({10, 23.6, 15}, {20, 23.6, 15}), "");
+  world.put({35, 20, 3}, "test:beam");
+  EXPECT_EQ(ray({32, 25, 3}, {32, 15, 3}), "beam(0,1,0) ");
+  EXPECT_EQ(ray({8, 19.8, 3}, {60, 19.8, 3}), "beam(-1,0,0) ") << "from afar";
 }
 
 TEST_F(Pointing, WhatPlayersPointAtDependsOnWhatTheyWield) {

@@ -122,4 +122,19 @@ void node_boxes(const World& world, Pos pos, Cell cell, BoxUse use, std::vector<
   }
 }
 
+BoxReach reach_around(const World& world, Pos min, Pos max, BoxUse use) {
+  constexpr Pos kFar{kBoxReach, kBoxReach, kBoxReach};
+  const Pos first = block_of(min - kFar), last = block_of(max + kFar);
+  BoxReach reach;
+  for (int z = first.z; z <= last.z; ++z)
+    for (int y = first.y; y <= last.y; ++y)
+      for (int x = first.x; x <= last.x; ++x)
+        if (const MapBlock* const block = world.find_block({x, y, z}))
+          for (const ContentId id : block->holds) {
+            const NodeTraits& traits = world.content.traits(id);
+            reach.widen(use == BoxUse::collision ? traits.collision_reach : traits.selection_reach);
+          }
+  return reach;
+}
+
 }  // namespace engine

@@ -14,4 +14,8 @@ enum class BoxUse { collision, selection };
 /// whether a node can be pointed at is not asked.
 void node_boxes(const World& world, Pos pos, Cell cell, BoxUse use, std::vector<Box>& out);
 
+/// How far boxes go out of their cells in the blocks around these cells, at most. Those that touch these belong to
+/// nodes from `min` − {side, up, side} to `max` + {side, down, side}.
+BoxReach reach_around(const World& world, Pos min, Pos max, BoxUse use);
+
 }  // namespace engine

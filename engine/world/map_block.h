@@ -10,6 +10,11 @@ namespace engine {
 
 inline constexpr int kBlock = 16;
 inline constexpr int kWorldEdge = 31000;
+/// Cells that the outermost blocks hold, and nobody gets to.
+constexpr bool is_beyond_edge(Pos p) {
+  return p.x < -kWorldEdge || p.y < -kWorldEdge || p.z < -kWorldEdge || p.x > kWorldEdge || p.y > kWorldEdge ||
+         p.z > kWorldEdge;
+}
 
 /// The map block of a cell, and a block's lowest cell.
 constexpr Pos block_of(Pos p) { return {p.x >> 4, p.y >> 4, p.z >> 4}; }
