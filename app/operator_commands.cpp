@@ -85,6 +85,7 @@ std::string run(Console& c, Words& words) {
     throw Failure("there is no chat command \"" + name + "\"; `run help all` explains them");
   const Player* const player = c.player_or_none();
   const CommandAnswer answer = c.server().run_command(player ? player->name() : "", line);
+  c.server().clients().send_kicked_away();
   return c.plain(answer.message.value_or(""));
 }
 

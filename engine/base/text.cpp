@@ -28,16 +28,19 @@ size_t character_length(std::string_view text) {
   return overlong || surrogate || beyond ? 0 : length;
 }
 
-}  // namespace
-
-std::string escape_form(std::string_view text) {
+std::string escaped(std::string_view text, std::string_view signs) {
   std::string out;
   for (const char c : text) {
-    if (std::string_view("\\[];,$").find(c) != std::string_view::npos) out += '\\';
+    if (signs.find(c) != signs.npos) out += '\\';
     out += c;
   }
   return out;
 }
+
+}  // namespace
+
+std::string escape_form(std::string_view text) { return escaped(text, "\\[];,$"); }
+std::string escape_markup(std::string_view text) { return escaped(text, "\\<"); }
 
 std::string colorize(std::string_view color, std::string_view text) {
   std::string out{kColor};

@@ -11,6 +11,8 @@ namespace engine {
 
 /// Makes a text safe inside a form: `\ [ ] ; ,` and `$` get a backslash.
 std::string escape_form(std::string_view text);
+/// Makes a text plain inside a `hypertext`: `<` and `\` get a backslash.
+std::string escape_markup(std::string_view text);
 std::string colorize(std::string_view color, std::string_view text);
 /// Removes colours and translation marks (a mark leaves its filled template).
 std::string strip_escapes(std::string_view text);

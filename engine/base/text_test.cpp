@@ -27,6 +27,7 @@ TEST(Text, CutsAtWholeCharacters) {
 
 TEST(Text, SmallTools) {
   EXPECT_EQ(escape_form("a[b];c,d\\$1"), "a\\[b\\]\\;c\\,d\\\\\\$1");
+  EXPECT_EQ(escape_markup("<b>a\\b]</b>"), "\\<b>a\\\\b]\\</b>");
   EXPECT_EQ(remove_controls("a\x1b[31m\n\tb\x7f\xc2\x9b"
                             "ä",
                             "\n"),

@@ -87,7 +87,7 @@ void DefinitionCheck::within(std::string_view field, double value, double low, d
 
 void check(const DefinitionCheck& is, const ToolCapabilities& tool) {
   is.at_least("full_punch_interval", tool.full_punch_interval, 0);
-  is.at_least("punch_attack_uses", tool.punch_attack_uses, 0);
+  is.at_least("punch_attack_uses", tool.punch_attack_uses.value_or(0), 0);
   for (const auto& [group, damage] : tool.damage_groups) is.finite("damage_groups " + group, damage);
   for (const auto& [group, dig] : tool.dig_groups) {
     is.at_least("dig_groups " + group + " uses", dig.uses, 0);

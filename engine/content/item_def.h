@@ -53,7 +53,7 @@ struct ToolCapabilities {
   int max_drop_level = 0;
   std::map<std::string, DigGroup, std::less<>> dig_groups{};
   std::map<std::string, double, std::less<>> damage_groups{};
-  int punch_attack_uses = 0;
+  std::optional<int> punch_attack_uses{};  // hits that a new tool lasts, 0 = no wear; none: see `hit_uses`
   bool operator==(const ToolCapabilities&) const = default;
 };
 

@@ -281,4 +281,10 @@ std::optional<Recipe> Crafting::get_craft_recipe(std::string_view output) const 
   return recipes.empty() ? std::nullopt : std::optional(std::move(recipes.front()));
 }
 
+std::optional<double> Crafting::tool_repair() const {
+  for (const auto& craft : crafts_)
+    if (craft->def.type == CraftType::toolrepair) return craft->def.additional_wear;
+  return {};
+}
+
 }  // namespace engine

@@ -45,6 +45,8 @@ class Crafting {
   /// Newest first.
   std::vector<Recipe> recipes_for(std::string_view output) const;
   std::optional<Recipe> get_craft_recipe(std::string_view output) const;
+  /// `additional_wear` of the repair that two worn tools get; none when they can't be joined.
+  std::optional<double> tool_repair() const;
 
  private:
   struct Craft;

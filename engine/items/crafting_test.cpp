@@ -116,6 +116,8 @@ TEST_F(CraftingTest, ListsAndRemovesRecipes) {
     EXPECT_THROW(crafting.register_craft(wrong), DefinitionError);
   content.freeze();
   EXPECT_THROW(crafting.register_craft(fuel("oak", 1)), DefinitionError);
+  EXPECT_EQ(crafting.tool_repair(), -0.02);
+  EXPECT_FALSE(Crafting(content).tool_repair());
 }
 
 }  // namespace

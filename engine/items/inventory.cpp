@@ -158,7 +158,8 @@ void Inventory::from_table(const Table& table) {
     const auto* const name = std::get_if<std::string>(&key);
     if (!name || !value.table()) continue;
     std::vector<ItemStack> stacks;
-    for (int slot = 1, size = value.table()->length(); slot <= size; ++slot) stacks.emplace_back(value[slot].text_or(""));
+    for (int slot = 1, size = value.table()->length(); slot <= size; ++slot)
+      stacks.emplace_back(value[slot].text_or(""));
     set_list(*name, std::move(stacks));
   }
 }

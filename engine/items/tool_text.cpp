@@ -31,11 +31,12 @@ std::string write_tool(const ToolCapabilities& tool) {
     dig_groups.emplace(name, Table{{"times", times}, {"uses", group.uses}, {"maxlevel", group.maxlevel}});
   }
   for (const auto& [name, damage] : tool.damage_groups) damage_groups.emplace(name, damage);
-  return serialize(Table{{"full_punch_interval", tool.full_punch_interval},
-                         {"max_drop_level", tool.max_drop_level},
-                         {"dig_groups", dig_groups},
-                         {"damage_groups", damage_groups},
-                         {"punch_attack_uses", tool.punch_attack_uses}});
+  Table table{{"full_punch_interval", tool.full_punch_interval},
+              {"max_drop_level", tool.max_drop_level},
+              {"dig_groups", dig_groups},
+              {"damage_groups", damage_groups}};
+  if (tool.punch_attack_uses) table.set("punch_attack_uses", *tool.punch_attack_uses);
+  return serialize(table);
 }
 
 std::optional<ToolCapabilities> read_tool(std::string_view text) {
@@ -45,7 +46,7 @@ std::optional<ToolCapabilities> read_tool(std::string_view text) {
   ToolCapabilities tool;
   tool.full_punch_interval = std::max(0.0, number(value["full_punch_interval"], tool.full_punch_interval));
   tool.max_drop_level = whole(value["max_drop_level"], 0);
-  tool.punch_attack_uses = whole(value["punch_attack_uses"], 0);
+  if (value["punch_attack_uses"].number()) tool.punch_attack_uses = whole(value["punch_attack_uses"], 0);
   if (const Table* const groups = value["dig_groups"].table())
     for (const auto& [name, group] : *groups)
       if (const auto* const key = std::get_if<std::string>(&name)) tool.dig_groups[*key] = read_dig_group(group);

@@ -21,7 +21,7 @@ class Entity {
   /// Its block is being unloaded; false drops the entity instead of keeping it.
   virtual bool on_unload() { return true; }
   virtual void on_deactivate(bool /*removal*/) {}
-  /// True: the engine applies no damage.
+  /// True: the engine applies neither damage nor wear.
   virtual bool on_punch(const Punch&) { return false; }
   virtual void on_rightclick(Actor& /*clicker*/) {}
   virtual void on_detach_child(const ObjectRef& /*child*/) {}

@@ -110,9 +110,7 @@ Groups ObjectRef::armor_groups() const { return read(*this, &Object::armor_group
 void ObjectRef::set_armor_groups(Groups groups) {
   if (Object* const object = this->record()) object->armor_groups = std::move(groups);
 }
-void ObjectRef::punch(const Punch& punch) {
-  if (*this) record()->owner->punch(*record(), punch);
-}
+bool ObjectRef::punch(const Punch& punch) { return *this && record()->owner->punch(*record(), punch); }
 void ObjectRef::rightclick(Actor& clicker) {
   if (*this) record()->owner->rightclick(*record(), clicker);
 }

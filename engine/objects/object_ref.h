@@ -106,8 +106,8 @@ class ObjectRef {
   void set_hp(double hp, std::string_view reason = "set_hp");
   Groups armor_groups() const;
   void set_armor_groups(Groups groups);
-  /// No time = full strength.
-  void punch(const Punch& punch);
+  /// No time = full strength. False when the entity has dealt with it by its own rules: then nothing is to wear.
+  bool punch(const Punch& punch);
   void rightclick(Actor& clicker);
 
   void attach(const ObjectRef& parent, std::string_view bone = {}, Vec3 offset = {}, Vec3 rotation = {});
@@ -138,6 +138,8 @@ struct Punch {
   ToolCapabilities tool_capabilities{};
   std::optional<Vec3> dir{};
   int damage = 0;  // worked out by the engine before handlers see it
+  /// From afar: nothing is picked up by it, and no tool in the hand wears.
+  bool shot = false;
 };
 
 /// What a ray or a look met.

@@ -112,7 +112,7 @@ class Objects {
   void detach(Object& child);
   void rightclick(Object& object, Actor& clicker);
   // Who is hurt: server/harm.cpp.
-  void punch(Object& object, Punch punch);
+  bool punch(Object& object, Punch punch);
   void set_hp(Object& object, double hp, std::string_view reason);
 
  private:

@@ -1,5 +1,7 @@
 #include "engine/server/clicks.h"
 
+#include <algorithm>
+
 #include "engine/server/item_calls.h"
 
 namespace engine {
@@ -49,6 +51,18 @@ void punch_node(Server& server, Player& player, const Pointed& pointed) {
   run_all(server, "on_node_punched", server.on_node_punched, pointed.under, *node, &player, pointed);
 }
 
+/// How many hits a new tool lasts, 0 = no wear. One that doesn't say wears as from digging nodes of level 0, with the
+/// group that lasts longest.
+int hit_uses(const ToolCapabilities& tool) {
+  if (tool.punch_attack_uses) return *tool.punch_attack_uses;
+  int most = 0;
+  for (const auto& [name, group] : tool.dig_groups) {
+    if (group.uses == 0) return 0;
+    most = std::max(most, dig_uses(group, 0));
+  }
+  return most;
+}
+
 void punch_object(Server& server, Player& player, ObjectRef target) {
   const ItemStack tool = player.wielded_item();
   auto capabilities = tool.empty() ? std::nullopt : tool.tool_capabilities(server.content);
@@ -61,13 +75,14 @@ void punch_object(Server& server, Player& player, ObjectRef target) {
   const Vec3 way = normalize(target.pos() - player.pos());
   punch.dir = way == Vec3{} ? player.look_dir() : way;
   player.last_punch = server.game_time();
-  target.punch(punch);
+  const bool by_our_rules = target.punch(punch);
 
-  if (!armed || capabilities->punch_attack_uses == 0) return;
+  const int uses = armed && by_our_rules ? hit_uses(*capabilities) : 0;
+  if (uses == 0 || server.hooks.is_creative(player.name())) return;
   ItemStack now = player.wielded_item();  // the handler may have changed it
   if (now.name() != tool.name()) return;
   const ItemDef* const def = now.definition(server.content);
-  now.add_wear_by_uses(server.content, capabilities->punch_attack_uses);
+  now.add_wear_by_uses(server.content, uses);
   if (now.empty() && def) play_at(server, def->sound.breaks, player.pos());
   player.set_wielded_item(std::move(now));
 }

@@ -55,9 +55,9 @@ Taken Clients::Impl::check_pointed(Player& player, const Pointed& at) {
     const Box box = properties.selectionbox.value_or(properties.collisionbox).at(at.ref.pos());
     return distance_to(box, eye) <= reach ? Taken() : refuse(player, "out of reach");
   }
-  if (!neighbours_or_equal(at.under, at.above)) return refuse(player, "those cells don't touch");
   if (!server.world.is_loaded(at.under) || !server.world.is_loaded(at.above))
     return refuse(player, "nothing is loaded there");
+  if (!neighbours_or_equal(at.under, at.above)) return refuse(player, "those cells don't touch");
   if (!points_at(server.content, item, server.world.cell(at.under).id))
     return refuse(player, std::string(server.world.get_node(at.under).name) + " can't be pointed at");
   std::vector<Box> boxes;
@@ -87,6 +87,8 @@ void Clients::leave(const std::string& name) {
   if (Player* const player = server_.get_player_by_name(name)) server_.impl_->leave(*player);
   impl_->clients.erase(name);
 }
+
+void Clients::send_kicked_away() { server_.impl_->send_kicked_away(); }
 
 Taken Clients::look(Player& player, double yaw, double pitch) {
   if (!std::isfinite(yaw) || !std::isfinite(pitch)) return impl_->refuse(player, "a look needs finite angles");
@@ -133,13 +135,13 @@ Taken Clients::start_digging(Player& player, Pos under) {
   impl_->client(player).dug = false;
   const Pointed seen = server_.pointed_by(player);
   const Pointed at = seen.is_node() && seen.under == under ? seen : Pointed::node(under, under);
-  const ContentId node = server_.world.cell(under).id;
   const ItemDef* const tool = player.wielded_item().definition(server_.content);
   const bool used = tool && tool->on_use;
   if (const Taken clicked = left_click(player, at); !clicked) return clicked;
-  if (used || player.dead || server_.world.cell(under).id != node) return {};
-
   const ItemStack item = player.wielded_item();
+  const ContentId node = server_.world.cell(under).id;  // the punch may have put another one there
+  if (used || player.dead || !points_at(server_.content, item, node)) return {};
+
   const auto seconds = server_.dig_time(server_.world.get_node(under), item);
   if (!seconds) return {true, "that can't be dug with " + (item.empty() ? "the hand" : item.name())};
   const ItemDef* const def = server_.world.def(under);

@@ -36,6 +36,8 @@ class Clients {
 
   Taken join(const std::string& name, const std::string& language = {}, int form_version = 6);
   void leave(const std::string& name);
+  /// Those who have been kicked leave at once, not with the next step. Never within a callback.
+  void send_kicked_away();
 
   Taken look(Player& player, double yaw, double pitch);
   Taken set_keys(Player& player, Keys keys);

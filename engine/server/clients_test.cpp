@@ -26,6 +26,11 @@ class ClientsDoor : public testing::Test {
     CraftDef craft = shapeless("test:stone 4", "test:coal test:water");
     craft.replacements = {{"test:water", "test:sand"}};
     server.hooks.register_craft(craft);
+    server.hooks.register_craft(shapeless("test:pick 2", "test:dirt"));
+    server.on_item_crafted([](ItemStack& stack, auto&&...) -> std::optional<ItemStack> {
+      if (stack.name() == "test:pick") stack.meta().set("", "new");
+      return {};
+    });
     server.on_inventory_action([this](Player& player, InventoryAction action, const InventoryActionInfo& info) {
       constexpr const char* kWords[] = {"move", "put", "take"};
       actions.push_back(player.name() + " " + kWords[int(action)] + " " + info.from_list + ">" + info.to_list + " " +
@@ -97,6 +102,7 @@ TEST_F(ClientsDoor, WhatLiesAndStrangersAskForIsRefused) {
       {"current_player", "main", 2, "detached:annas", "main", 1, 1},
       {"current_player", "main", 2, "detached:hidden", "main", 1, 1},
       {"current_player", "main", 2, "current_player", "craftpreview", 1, 1},
+      {"current_player", "main", 2, "current_player", "craftresult", 1, 1},
       {"current_player", "main", 2, "current_player", "main", 3, -1},
       {"context", "main", 1, "current_player", "main", 1, 1},
       {"nodemeta:9,9,9", "main", 1, "current_player", "main", 1, 1},
@@ -119,6 +125,9 @@ TEST_F(ClientsDoor, WhatLiesAndStrangersAskForIsRefused) {
   EXPECT_FALSE(bob.clients().look(*bob, NAN, 0));
   EXPECT_FALSE(bob.clients().select(*bob, 33));
   EXPECT_FALSE(bob.left({0, 0, 9}));
+  constexpr int kFar = std::numeric_limits<int>::max();
+  EXPECT_FALSE(bob.clients().left_click(*bob, Pointed::node({kFar, 0, kFar}, {-kFar, 0, -kFar})));
+  EXPECT_FALSE(bob.clients().start_digging(*bob, {-kFar - 1, kFar, kFar}));
   EXPECT_FALSE(bob.clients().right_click(*bob, Pointed::node({0, 0, 0}, {3, 0, 0})));
   EXPECT_FALSE(bob.clients().left_click(*bob, Pointed::object(bob->ref())));
   EXPECT_FALSE(bob.clients().join("bob"));
@@ -252,6 +261,44 @@ TEST_F(ClientsDoor, DeadPlayersAlwaysFindTheWayBack) {
   EXPECT_TRUE(ann.left({0, 0, 0}));
 }
 
+/// A place for one tool, which goes back to where it came from when another is put there.
+TEST_F(ClientsDoor, WhoeverMakesRoomGetsTheNewTool) {
+  Inventory* job = nullptr;
+  job = &world->create_detached(
+      "job", {.allow_put = [&](Inventory& own, const std::string&, int, const ItemStack& stack, Actor*) {
+        if (stack.name() == "test:dirt") return 0;
+        own.set_stack("main", 1, {});
+        return 1;
+      }});
+  Inventory& tools = world->create_detached("tools", {.allow_take = [](auto&&...) { return -1; }});
+  tools.set_list("main", {"test:pick"});
+  world->show_form(*ann, "work",
+                   Form().list("detached:job", "main", 0, 0, 1, 1).list("detached:tools", "main", 1, 0, 1, 1));
+  ann.hold("test:coal");
+  for (const auto& [from, held, now] : {std::tuple("current_player", "test:coal", "test:coal"),
+                                        {"detached:tools", "", "test:pick"},
+                                        {"current_player", "test:dirt", "test:stone"}}) {
+    job->set_list("main", {"test:stone"});
+    ann.hold(held);
+    ann.clients().move_items(*ann, from, "main", 1, "detached:job", "main", 1, 1);
+    EXPECT_EQ(job->get_stack("main", 1), now);
+    EXPECT_EQ(slot(ann, 1), held == std::string("test:dirt") ? held : "");
+  }
+  EXPECT_EQ(tools.get_stack("main", 1), "test:pick");
+}
+
+TEST_F(ClientsDoor, WhatHasBeenCraftedIsOnlyTaken) {
+  Inventory& own = *ann->inventory();
+  own.set_stack("craftresult", 1, "test:stone");
+  own.set_list("main", {"test:coal", ""});
+  const auto take = [&](int slot) {
+    return ann.clients().move_items(*ann, "current_player", "craftresult", 1, "current_player", "main", slot, 1).reason;
+  };
+  EXPECT_EQ(take(1), "nothing moved") << "it doesn't change places";
+  EXPECT_EQ(take(2), "");
+  EXPECT_EQ(slot(ann, 1) + " " + slot(ann, 2), "test:coal test:stone");
+}
+
 TEST_F(ClientsDoor, CraftingTakesOneOfEachAndGivesBackWhatIsLeft) {
   Inventory& own = *ann->inventory();
   own.set_list("craft", {"test:coal 2", "test:water", "", "", "", "", "", "", ""});
@@ -264,6 +311,12 @@ TEST_F(ClientsDoor, CraftingTakesOneOfEachAndGivesBackWhatIsLeft) {
   EXPECT_EQ(slot(ann, 1, "craftpreview"), "");
   EXPECT_EQ(actions, std::vector<std::string>{"ann move craftresult>main test:stone 4"});
 
+  own.set_list("craft", {"test:dirt", "", "", "", "", "", "", "", ""});
+  own.set_stack("main", 1, "");
+  EXPECT_EQ(take(), "");
+  EXPECT_EQ(slot(ann, 1) + ", " + slot(ann, 2), "test:pick 1 0 {[\"\"]=\"new\"}, test:pick 1 0 {[\"\"]=\"new\"}")
+      << "each stack is seen";
+
   own.set_list("craft", {"test:coal", "test:water", "", "", "", "", "", "", ""});
   own.set_stack("main", 1, "test:dirt");
   EXPECT_EQ(take(), "there is no room for the result");
@@ -274,6 +327,13 @@ TEST_F(ClientsDoor, DiggingTakesItsTimeAndTheSameNode) {
   ann.hold("test:pick");
   EXPECT_NEAR(ann.dig({0, 0, 1}).value_or(0), 0.5, 1e-9);
   EXPECT_EQ(ann.count("test:stone"), 1);
+
+  world->on_node_punched([&](Pos pos, const Node& node, Actor*, const Pointed&) {
+    if (node.name == "test:dirt") world->world.set_node(pos, "test:stone");
+  });
+  world.put({0, 0, 1}, "test:dirt");
+  EXPECT_TRUE(ann.dig({0, 0, 1})) << "what the punch has put there";
+  EXPECT_EQ(ann.count("test:stone"), 2);
 
   ann.clients().start_digging(*ann, {0, 0, -1});
   world.wait(0.3);

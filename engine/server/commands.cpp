@@ -197,9 +197,7 @@ CommandAnswer Server::Impl::obey(const std::string& name, std::string_view line,
 CommandAnswer Server::run_command(std::string_view name, std::string_view text) {
   text = trim(text);
   if (text.starts_with('/')) text.remove_prefix(1);
-  const CommandAnswer answer = impl_->obey(std::string(name), text, true);
-  impl_->send_kicked_away();
-  return answer;
+  return impl_->obey(std::string(name), text, true);
 }
 
 void Server::Impl::typed(const std::string& name, const std::string& text) {

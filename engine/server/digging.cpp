@@ -8,7 +8,7 @@ namespace {
 
 struct DigWay {
   double seconds = 0;
-  int uses = 0;  // how many such digs a new tool lasts; 0 = no wear
+  int uses = 0;  // see `dig_uses`
 };
 
 /// What breaks this fast for everybody breaks no slower with a tool, and wears none.
@@ -33,10 +33,8 @@ std::optional<DigWay> dig_way(const std::optional<ToolCapabilities>& capabilitie
     if (!rating || group.maxlevel < level) continue;
     const auto time = group.times.find(int(*rating));
     if (time == group.times.end()) continue;
-    const double above = group.maxlevel - level, seconds = time->second / std::max(1.0, above);
-    if (best && seconds >= best->seconds) continue;
-    const double uses = group.uses * (above + 1) * (above + 1);
-    best = DigWay{seconds, int(std::min(uses, double(std::numeric_limits<int>::max())))};
+    const double seconds = time->second / std::max(1.0, group.maxlevel - level);
+    if (!best || seconds < best->seconds) best = DigWay{seconds, dig_uses(group, level)};
   }
   if (const auto anybody = time_for_anybody(node); anybody && best && *anybody < best->seconds) return {};
   return best;
@@ -60,6 +58,11 @@ void wear_tool(Server& server, Actor& digger, const ItemDef& def, const Node& no
 }
 
 }  // namespace
+
+int dig_uses(const DigGroup& group, double level) {
+  const double levels = group.maxlevel - level + 1, uses = group.uses * levels * levels;
+  return int(std::min(uses, double(std::numeric_limits<int>::max())));
+}
 
 std::optional<double> Server::dig_time(const Node& node, const ItemStack& tool) const {
   const ItemDef* const def = content.find(node.name);

@@ -151,6 +151,12 @@ TEST(Digging, CallbacksRunInOrderAndWhatHasNoRoomLiesThere) {
   const auto lying = world->objects.entities(DROPPED_ITEM);
   ASSERT_EQ(lying.size(), 1u);
   EXPECT_LE(distance(lying[0].pos(), {0, 1, 2}), 0.36);
+
+  ObjectRef box = lying[0];
+  for (const bool shot : {true, false}) {
+    box.punch({.puncher = ann->ref(), .shot = shot});
+    EXPECT_EQ(bool(box), shot) << "only a blow picks it up";
+  }
 }
 
 }  // namespace

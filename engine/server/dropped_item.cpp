@@ -131,7 +131,8 @@ void DroppedItem::pick_up(Inventory& inventory) {
 }
 
 bool DroppedItem::on_punch(const Punch& punch) {
-  if (Player* const player = punch.puncher.player(); player && !itemstring.empty()) pick_up(*player->inventory());
+  Player* const player = punch.shot ? nullptr : punch.puncher.player();
+  if (player && !itemstring.empty()) pick_up(*player->inventory());
   return true;
 }
 

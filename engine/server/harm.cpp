@@ -34,15 +34,16 @@ void push(Server& server, Object& object, const Punch& punch) {
 
 }  // namespace
 
-void Objects::punch(Object& object, Punch punch) {
+bool Objects::punch(Object& object, Punch punch) {
   punch.damage = damage_of(punch, object.armor_groups);
-  if (object.player) return server_.impl_->punch(*object.player, std::move(punch));
+  if (object.player) return server_.impl_->punch(*object.player, std::move(punch)), true;
   const EntityDef& def = object.def();
   bool handled = false;
   impl_->run(def, "on_punch", [&] { handled = def.on_punch(*object.entity, punch); });
-  if (handled || object.removed) return;
+  if (handled || object.removed) return !handled;
   if (punch.damage != 0) set_hp(object, object.hp - punch.damage, "punch");
   push(server_, object, punch);
+  return true;
 }
 
 void Objects::set_hp(Object& object, double hp, std::string_view reason) {

@@ -51,6 +51,12 @@ void Server::Impl::set_hooks() {
     s.mapgen.set_current_chunk(former);
   };
 
+  constexpr double kEdge = kWorldEdge;
+  const auto asked = parse_pos(s.settings.get("static_spawnpoint").value_or(""));
+  if (asked && !Box{-kEdge, -kEdge, -kEdge, kEdge, kEdge, kEdge}.contains(*asked)) {
+    s.log.warning("static_spawnpoint " + pos_text(*asked) + " is outside the world; players start as without it");
+    s.settings.remove("static_spawnpoint");
+  }
   // First in both lists, so that packages' own places win over it.
   const auto to_static_spawn = [&s](Player& player) {
     const auto spawn = parse_pos(s.settings.get("static_spawnpoint").value_or(""));

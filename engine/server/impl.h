@@ -63,6 +63,7 @@ struct Server::Impl {
   // Joining and leaving; names are checked.
   Player& join(const std::string& name, const std::string& language, int form_version);
   void leave(Player& player);
+  void take_out(Player& player);  // without a word to anybody
   std::vector<std::string> kicked;  // leave between steps, when nobody holds them
   void send_kicked_away();
 

@@ -13,6 +13,9 @@ inline void play_at(Server& server, const std::optional<Sound>& sound, Vec3 pos)
 /// Whether a node of group `attached_node` would fall off at once: its carrier is loaded and not walkable.
 bool lacks_carrier(const World& world, const ItemDef& def, Pos pos, int param2);
 
+/// How many digs of a node of that level a new tool lasts; 0 = no wear.
+int dig_uses(const DigGroup& group, double level);
+
 /// Puts the stack at the feet of whoever has no room for it.
 void give_or_drop(Server& server, Actor& actor, ItemStack stack);
 

@@ -17,6 +17,11 @@ struct Place {
   int slot = 0;
 };
 
+/// Lists of a player's that others fill.
+bool is_for_taking(const InventoryAddress& at, std::string_view list) {
+  return at.kind == Kind::player && (list == "craftpreview" || list == "craftresult");
+}
+
 CraftInput craft_input(const Inventory& inventory) {
   const std::vector<ItemStack>& grid = inventory.get_list("craft");
   return {.width = std::max(1, int(std::ceil(std::sqrt(double(grid.size()))))), .items = grid};
@@ -72,6 +77,12 @@ class Clients::Impl::Move {
   }
   /// After the move: the places' own handlers, then `on_inventory_action`.
   void moved(const Place& from, const Place& to, const ItemStack& item);
+  /// How many of a stack its places let go over; all of an endless source's, which keeps them.
+  struct Grant {
+    int count = 0;
+    bool endless = false;
+  };
+  Grant may_go(const Place& from, const Place& to, const ItemStack& item);
   bool change_places(const ItemStack& source, const ItemStack& target);
 
   Server& server_;
@@ -130,44 +141,39 @@ void Clients::Impl::Move::moved(const Place& from, const Place& to, const ItemSt
   run_all(server_, "on_inventory_action", server_.on_inventory_action, player_, action, info);
 }
 
-int Clients::Impl::Move::drag(int count) {
-  const ItemStack source = stack(from_), target = stack(to_);
-  if (count == source.count() && !target.empty() && !target.merges_with(source))
-    return change_places(source, target) ? count : 0;
+Clients::Impl::Move::Grant Clients::Impl::Move::may_go(const Place& from, const Place& to, const ItemStack& item) {
+  if (from.at == to.at) return {std::min(item.count(), may_move(from, to, item.count()))};
+  const int taken = may_take(from, item);
+  const bool endless = taken == -1;
+  const int granted = endless ? item.count() : std::min(item.count(), taken);
+  return {granted > 0 ? std::min(granted, may_put(to, item)) : 0, endless};
+}
 
-  const ItemStack asked = source.peek(count);
-  bool endless = false;
-  int granted = count;
-  if (from_.at == to_.at) {
-    granted = std::min(count, may_move(from_, to_, count));
-  } else {
-    const int taken = may_take(from_, asked);
-    endless = taken == -1;
-    if (!endless) granted = std::min(granted, taken);
-    if (granted > 0) granted = std::min(granted, may_put(to_, asked));
+int Clients::Impl::Move::drag(int count) {
+  const ItemStack source = stack(from_), asked = source.peek(count), in_the_way = stack(to_);
+  const Grant grant = may_go(from_, to_, asked);
+  ItemStack left = stack(from_), grown = stack(to_);  // `allow_put` may have made room
+  if (!left.merges_with(asked)) return 0;
+  if (count == source.count() && !grown.empty() && !grown.merges_with(source)) {
+    const bool whole = grant.count == count && !grant.endless && left == source && grown == in_the_way;
+    return whole && change_places(source, grown) ? count : 0;
   }
 
-  ItemStack left = stack(from_), grown = stack(to_);
-  if (!left.merges_with(asked)) return 0;
-  granted = std::min({granted, left.count(), room(grown, asked)});
+  const int granted = std::min({grant.count, left.count(), room(grown, asked)});
   if (granted <= 0) return 0;
   const ItemStack item = left.take(granted);
-  if (!endless && !put(from_, left)) return 0;
+  if (!grant.endless && !put(from_, left)) return 0;
   grown.add(server_.content, item);
   put(to_, grown);
   moved(from_, to_, item);
   return granted;
 }
 
-/// Both have to be granted whole.
+/// The way there has been granted; the way back has to be as well, for the whole stack.
 bool Clients::Impl::Move::change_places(const ItemStack& source, const ItemStack& target) {
-  if (from_.at == to_.at) {
-    if (may_move(from_, to_, source.count()) < source.count() || may_move(to_, from_, target.count()) < target.count())
-      return false;
-  } else if (may_take(from_, source) < source.count() || may_put(to_, source) < source.count() ||
-             may_take(to_, target) < target.count() || may_put(from_, target) < target.count()) {
-    return false;
-  }
+  if (is_for_taking(from_.at, from_.list)) return false;
+  const Grant back = may_go(to_, from_, target);
+  if (back.count < target.count() || back.endless) return false;
   if (!(stack(from_) == source) || !(stack(to_) == target)) return false;
   put(from_, target);
   put(to_, source);
@@ -179,17 +185,21 @@ bool Clients::Impl::Move::change_places(const ItemStack& source, const ItemStack
 Taken Clients::Impl::Move::craft() {
   Inventory& own = *player_.inventory();
   const std::vector<ItemStack> grid = own.get_list("craft");
-  const CraftResult result = server_.crafting.get_craft_result(craft_input(own));
+  CraftResult result = server_.crafting.get_craft_result(craft_input(own));
   if (result.item.empty()) return {true, "nothing can be crafted from that"};
   if (room(stack(to_), result.item) < result.item.count()) return {true, "there is no room for the result"};
   if (may_put(to_, result.item) < result.item.count()) return {true, "the result is not accepted there"};
 
   own.set_list("craft", result.remaining);
   for (const ItemStack& item : result.replacements) give_or_drop(server_, player_, item);
-  ItemStack crafted = result.item;
-  for (size_t i = 0; i < server_.on_item_crafted.size(); ++i)
-    if (auto other = run_one(server_, "on_item_crafted", server_.on_item_crafted[i], crafted, player_, grid, own))
-      crafted = std::move(*other);
+  const auto finished = [&](ItemStack stack) {
+    for (size_t i = 0; i < server_.on_item_crafted.size(); ++i)
+      if (auto other = run_one(server_, "on_item_crafted", server_.on_item_crafted[i], stack, player_, grid, own))
+        stack = std::move(*other);
+    return stack;
+  };
+  const ItemStack crafted = finished(result.item);
+  for (ItemStack& item : result.more) item = finished(std::move(item));
 
   ItemStack target = stack(to_);
   const int before = target.count();
@@ -258,8 +268,8 @@ Taken Clients::move_items(Player& player, std::string_view from, std::string_vie
   const Inventory &giving = *server_.inventory(*source), &getting = *server_.inventory(*target);
   if (from_slot < 1 || from_slot > giving.size(from_list) || to_slot < 1 || to_slot > getting.size(to_list))
     return impl_->refuse(player, "there is no such slot");
-  if (to_list == "craftpreview" && target->kind == Kind::player)
-    return impl_->refuse(player, "\"craftpreview\" is only for taking");
+  if (is_for_taking(*target, to_list))
+    return impl_->refuse(player, '"' + std::string(to_list) + "\" is only for taking");
   const int present = giving.get_stack(from_list, from_slot).count();
   if (count < 1 || count > present)
     return impl_->refuse(player, present ? "the slot holds " + std::to_string(present) : "the slot is empty");

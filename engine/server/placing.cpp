@@ -11,10 +11,20 @@ bool is_facing(ParamType2 type) {
 }
 bool is_mounted(ParamType2 type) { return type == ParamType2::wallmounted || type == ParamType2::colorwallmounted; }
 
-/// The cell into which a node would go: the pointed one when it can be built over, else the one before it.
-std::optional<Pos> free_cell(Server& server, Actor* placer, const Pointed& pointed) {
+/// Whether a player would be walled in by his own click.
+bool is_in_the_way(Server& server, Actor* placer, const ItemDef& def, Pos pos) {
+  const NodeTraits& traits = server.content.traits(server.content.id(def.name));
+  if (!placer || !placer->is_player() || !traits.walkable || !traits.full_cube) return false;
+  const Pos feet = round_pos(placer->pos());
+  const Pos head = round_pos(placer->pos() + Vec3{0, placer->ref().properties().collisionbox.y2, 0});
+  return pos.x == feet.x && pos.z == feet.z && pos.y >= feet.y && pos.y <= head.y;
+}
+
+/// The cell into which a clicked node goes: the pointed one when it can be built over, else the one before it.
+std::optional<Pos> free_cell(Server& server, Actor* placer, const Pointed& pointed, const ItemDef& def) {
   for (const Pos pos : {pointed.under, pointed.above}) {
     if (!server.world.is_loaded(pos) || !server.world.traits(pos).buildable_to) continue;
+    if (is_in_the_way(server, placer, def, pos)) continue;
     if (server.hooks.refuses(pos, name_of(placer))) return {};
     return pos;
   }
@@ -86,7 +96,7 @@ bool Server::node_placed(Pos pos, const Node& newnode, Actor* placer, const Node
 
 PlaceResult Server::place_node_item(ItemStack stack, Actor* placer, const Pointed& pointed, std::optional<int> param2) {
   const ItemDef* const def = placeable(*this, stack, pointed);
-  const auto target = def ? free_cell(*this, placer, pointed) : std::nullopt;
+  const auto target = def ? free_cell(*this, placer, pointed, *def) : std::nullopt;
   if (!target) return {std::move(stack), {}};
   const int turn = param2 ? *param2 : natural_param2(*def, placer, pointed, *target);
   return put_node(*this, std::move(stack), *def, placer, pointed, *target, turn);
@@ -99,15 +109,19 @@ PlaceResult Server::place_item(ItemStack stack, Actor* placer, const Pointed& po
 }
 
 bool Server::place_node(Pos pos, const Node& node, Actor* placer) {
-  return place_node_item(ItemStack(std::string(node.name), 1), placer, Pointed::node(pos, pos), node.param2)
-      .pos.has_value();
+  ItemStack stack(std::string(node.name), 1);
+  const Pointed at = Pointed::node(pos, pos);
+  const ItemDef* const def = placeable(*this, stack, at);
+  if (!def || !world.is_loaded(pos) || !world.traits(pos).buildable_to || hooks.refuses(pos, name_of(placer)))
+    return false;
+  return put_node(*this, std::move(stack), *def, placer, at, pos, node.param2).pos.has_value();
 }
 
 PlaceResult Server::rotate_and_place(ItemStack stack, Actor* placer, const Pointed& pointed) {
   if (RightClick click = right_click_node(*this, stack, placer, pointed); click.handled)
     return {click.stack ? std::move(*click.stack) : std::move(stack), {}};
   const ItemDef* const def = placeable(*this, stack, pointed);
-  const auto target = def ? free_cell(*this, placer, pointed) : std::nullopt;
+  const auto target = def ? free_cell(*this, placer, pointed, *def) : std::nullopt;
   if (!target) return {std::move(stack), {}};
 
   const bool at_side = *target != pointed.under && pointed.above.y == pointed.under.y;

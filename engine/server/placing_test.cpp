@@ -22,6 +22,8 @@ void register_placeable(Server& server) {
   const auto rotating = [&server](ItemStack stack, Actor* placer, const Pointed& at) -> std::optional<ItemStack> {
     return server.rotate_and_place(std::move(stack), placer, at).stack;
   };
+  content.register_node("test:ladder",
+                        {.drawtype = DrawType::nodebox, .node_box = fixed_box({-0.5, -0.5, 0.4, 0.5, 0.5, 0.5})});
   content.register_node("test:trunk", {.on_place = rotating, .paramtype2 = ParamType2::facedir});
 }
 
@@ -69,6 +71,35 @@ TEST_F(Placing, Param2FollowsThePointedFaceOrThePlacer) {
   ann->held.sneak = false;
   ann->set_look_yaw(std::numbers::pi / 2);
   EXPECT_EQ(place("test:trunk", kEast), "12");
+}
+
+TEST_F(Placing, NobodyWallsHimselfIn) {
+  const Pos ground{0, 0, 0}, feet = up(ground);
+  ann->set_pos({0.2, 0.5, -0.2});
+  ann.hold("test:stone 9");
+  ann.right(ground);
+  world.put(up(feet) + kEast, "test:stone");
+  ann.right(up(feet) + kEast, kWest);
+  EXPECT_EQ(world.node(feet) + world.node(up(feet)), "airair");
+  EXPECT_EQ(ann->wielded_item().count(), 9);
+  ann.hold("test:ladder");
+  ann.right(ground);
+  EXPECT_EQ(world.node(feet), "test:ladder") << "there is room for both";
+  world.put(feet, "air");
+  world->place_node(up(feet), {"test:stone"}, &*ann);
+  EXPECT_EQ(world.node(up(feet)), "test:stone") << "packages may";
+  world.put(up(feet), "air");
+
+  // A pillar grows under who jumps.
+  ann.hold("test:stone 9");
+  for (int height = 1; height <= 3; ++height) {
+    ann->held.jump = true;
+    world.wait(0.5);
+    ann->held.jump = false;
+    ann.right(up(ground, height - 1));
+    world.wait(1);
+    EXPECT_EQ(ann->pos().y, height + 0.5);
+  }
 }
 
 TEST_F(Placing, GoesIntoWhatCanBeBuiltOver) {
@@ -196,33 +227,55 @@ TEST(Clicks, AStackThatAHandlerAnswersGoesIntoTheClickedSlot) {
 }
 
 TEST(Clicks, PunchesUseTheToolAndTheTimeBetweenThem) {
-  std::vector<int> damage;
+  struct Target : Entity {
+    std::vector<int> damage;
+    bool own_rules = false;
+    Target() { properties.hp_max = 1'000'000; }
+    bool on_punch(const Punch& punch) override { return damage.push_back(punch.damage), own_rules; }
+    void on_rightclick(Actor&) override { damage.push_back(-1); }
+  };
   TestWorld world([&](Server& server) {
-    struct Target : Entity {
-      std::vector<int>* damage = nullptr;
-      bool on_punch(const Punch& punch) override { return damage->push_back(punch.damage), true; }
-      void on_rightclick(Actor&) override { damage->push_back(-1); }
-    } target;
-    target.damage = &damage;
-    server.content.register_entity("test:target", target);
-    server.content.register_tool(
-        "test:sword", {.tool_capabilities = ToolCapabilities{
-                           .full_punch_interval = 1, .damage_groups = {{"fleshy", 8}}, .punch_attack_uses = 3}});
+    server.content.register_entity("test:target", Target());
+    const auto tool = [&](std::string_view name, std::optional<int> hits,
+                          std::map<std::string, DigGroup, std::less<>> digs) {
+      server.content.register_tool(name, {.tool_capabilities = ToolCapabilities{.full_punch_interval = 1,
+                                                                                .dig_groups = std::move(digs),
+                                                                                .damage_groups = {{"fleshy", 8}},
+                                                                                .punch_attack_uses = hits}});
+    };
+    tool("test:sword", 3, {{"snappy", {.uses = 9}}});
+    tool("test:axe", {}, {{"choppy", {.uses = 2, .maxlevel = 2}}, {"snappy", {.uses = 3}}});
+    tool("test:whip", 0, {{"snappy", {.uses = 9}}});
+    tool("test:stick", {}, {});
   });
   TestPlayer ann = world.join();
   ann->set_pos({0, 1, 0});
-  const ObjectRef target = world->objects.add_entity({0, 2, 2}, "test:target");
-  ann.hold("test:sword");
-  ann.left(target);
-  world.wait(0.5);
-  ann.left(target);
-  world.wait(5);
-  ann.left(target);
-  EXPECT_TRUE(ann->wielded_item().empty()) << "three attacks are all it lasts";
-  world.wait(5);
-  ann.left(target);
-  ann.right(target);
-  EXPECT_EQ(damage, (std::vector{8, 4, 8, 1, -1}));
+  ObjectRef ref = world->objects.add_entity({0, 2, 2}, "test:target");
+  Target& target = *ref.entity<Target>();
+  const auto hits_of = [&](std::string_view tool) {
+    ann.hold(tool);
+    int hits = 0;
+    for (; !ann->wielded_item().empty() && hits < 50; ++hits) ann.left(ref);
+    return hits;
+  };
+  EXPECT_EQ(hits_of("test:sword"), 3) << "as it says";
+  EXPECT_EQ(hits_of("test:axe"), 2 * 9) << "as digs at level 0, with the group that lasts longest";
+  EXPECT_EQ(hits_of("test:whip"), 50);
+  EXPECT_EQ(hits_of("test:stick"), 50);
+  world->settings.set("creative_mode", "true");
+  EXPECT_EQ(hits_of("test:sword"), 50);
+  world->settings.set("creative_mode", "false");
+  target.own_rules = true;
+  const int health = ref.hp();
+  EXPECT_EQ(hits_of("test:sword"), 50);
+  EXPECT_EQ(ref.hp(), health);
+
+  target.damage.clear();
+  ref.set_velocity({});
+  for (const double pause : {5.0, 0.5, 5.0}) world.wait(pause), ann.left(ref);
+  ann.hold({});
+  world.wait(5), ann.left(ref), ann.right(ref);
+  EXPECT_EQ(target.damage, (std::vector{8, 4, 8, 1, -1}));
 }
 
 }  // namespace

@@ -34,6 +34,24 @@ void give_due_privileges(const Server& server, Player& player, bool newcomer) {
       player.privileges.insert(privilege.name);
 }
 
+/// What is out of bounds counts as not stored.
+double stored_number(const Table& saved, std::string_view key, double other, double low, double high) {
+  const double number = saved.get(key).number_or(other);
+  return number >= low && number <= high ? number : other;
+}
+
+/// As it was stored when the player left.
+void restore(Player& player, const Table& saved) {
+  if (const Table* lists = saved.get("inventory").table()) player.inventory()->from_table(*lists);
+  if (const Table* texts = saved.get("meta").table()) player.meta().from_table(*texts);
+  player.set_look_yaw(saved.get("yaw").number_or(0));
+  player.look_pitch = stored_number(saved, "pitch", 0, -2, 2);
+  player.breath = int(stored_number(saved, "breath", player.breath, 0, 1e6));
+  int& hp = player.ref().record()->hp;
+  hp = int(stored_number(saved, "hp", hp, 0, 1e6));
+  player.dead = hp == 0;
+}
+
 }  // namespace
 
 Player& Server::Impl::join(const std::string& name, const std::string& language, int form_version) {
@@ -44,24 +62,20 @@ Player& Server::Impl::join(const std::string& name, const std::string& language,
   player.form_version = form_version;
   player.privileges = set_of(saved.get("privileges"));
   give_due_privileges(server, player, !pos);
-
-  Object& object = *player.ref().record();
-  if (pos) {
-    if (const Table* lists = saved.get("inventory").table()) player.inventory()->from_table(*lists);
-    if (const Table* texts = saved.get("meta").table()) player.meta().from_table(*texts);
-    player.set_look_yaw(saved.get("yaw").number_or(0));
-    player.look_pitch = saved.get("pitch").number_or(0);
-    player.breath = int(saved.get("breath").number_or(player.breath));
-    object.hp = int(saved.get("hp").number_or(object.hp));
-    player.dead = object.hp <= 0;
-  } else {
-    place(player, "on_first_join", server.on_first_join);
+  try {
+    if (pos)
+      restore(player, saved);
+    else
+      place(player, "on_first_join", server.on_first_join);
+    update_blocks();
+  } catch (const std::exception&) {  // the world can't be read there
+    take_out(player);
+    throw;
   }
-  update_blocks();
   server.log.action(fmt::format("{} joins the game", name));
 
   std::optional<int64_t> last_login;
-  if (const double* time = saved.get("last_login").number()) last_login = int64_t(*time);
+  if (saved.get("last_login").number()) last_login = int64_t(stored_number(saved, "last_login", 0, 0, 1e15));
   player.last_login = server.clock->wall_time();
   run_all(server, "on_join", server.on_join, player, last_login);
   if (player.dead) show_death(player);
@@ -73,10 +87,14 @@ void Server::Impl::leave(Player& player) {
   player.ref().detach();
   run_all(server, "on_leave", server.on_leave, player);
   store_player(player);
+  take_out(player);
+  server.log.action(fmt::format("{} leaves the game", name));
+}
+void Server::Impl::take_out(Player& player) {
+  const std::string name = player.name();
   server.objects.remove_player(player);
   open_forms.erase(name);
   chat.erase(name);
-  server.log.action(fmt::format("{} leaves the game", name));
 }
 
 void Server::kick(std::string_view name, std::string_view text) {

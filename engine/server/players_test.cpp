@@ -46,6 +46,47 @@ TEST(Placement, TheLastThatMovesThePlayerWins) {
   }
 }
 
+TEST(Placement, NotOutsideTheWorld) {
+  TestWorld world({.settings = {{"static_spawnpoint", "0,50000,0"}}});
+  EXPECT_FALSE(world->settings.get("static_spawnpoint"));
+  EXPECT_EQ(world.join()->pos(), (Vec3{0, 0.5, 0}));
+}
+
+TEST(Joining, AWorldThatCannotBeReadLetsNobodyInByHalf) {
+  struct Worn : Database {
+    std::unique_ptr<Database> whole = memory_database();
+    bool unreadable = false;
+    std::optional<std::string> get(const RecordKey& key) override {
+      if (unreadable && key.first == Store::blocks) throw StorageError("disk I/O error");
+      return whole->get(key);
+    }
+    std::vector<std::string> keys(Store store, std::string_view prefix) override { return whole->keys(store, prefix); }
+    void write(const std::map<RecordKey, std::optional<std::string>>& records) override { whole->write(records); }
+  };
+  const auto disk = std::make_shared<Worn>();
+  TestWorld world({.memory = disk});
+  world.join().hold("test:coal");
+  world.restart();
+  disk->unreadable = true;
+  EXPECT_THROW(world->clients().join("ann"), StorageError);
+  EXPECT_TRUE(world->get_connected_players().empty());
+  disk->unreadable = false;
+  EXPECT_EQ(world.join()->wielded_item(), "test:coal");
+}
+
+TEST(Joining, DamagedNumbersCountAsNotStored) {
+  TestWorld world;
+  world.join().leave();
+  for (const char* const hp : {"1e300", "-5", "nan"}) {
+    world->storage_engine->put(Store::players, "ann",
+                               std::string("return {pos={x=0,y=1,z=0},hp=") + hp + ",breath=-1e300,last_login=1e300}");
+    TestPlayer ann = world.join();
+    EXPECT_EQ(ann->hp(), 20) << hp;
+    EXPECT_EQ(ann->breath, 15);
+    ann.leave();
+  }
+}
+
 TEST(Placement, NotInsideWhatWasBuiltThere) {
   TestWorld world;
   for (int y = 1; y <= 3; ++y) world.put({0, y, 0}, "test:stone");
@@ -195,6 +236,23 @@ TEST(Commands, PrivilegesDecide) {
   world.wait(0.1);
   EXPECT_EQ(world->get_player_by_name("ann"), nullptr);
   EXPECT_EQ(said(root, "/help giveme"), "/giveme ITEM [COUNT]: Gives items to yourself");
+}
+
+TEST(Commands, WhoIsKickedWithinACallbackStaysUntilTheStepEnds) {
+  TestWorld world([](Server& server) {
+    server.content.register_craft_item(
+        "test:button", {.on_use = [&server](ItemStack, Actor* user, const Pointed&) -> std::optional<ItemStack> {
+          server.run_command("", "kick " + user->name());
+          EXPECT_TRUE(server.get_player_by_name("ann"));
+          return ItemStack("test:coal");
+        }});
+  });
+  auto ann = world.join();
+  ann.hold("test:button");
+  ann.left({0, 0, 1});
+  world.wait(0.1);
+  EXPECT_FALSE(world->get_player_by_name("ann"));
+  EXPECT_EQ(world.join()->wielded_item(), "test:coal");
 }
 
 TEST(Commands, PrivilegesTellTheirPackage) {

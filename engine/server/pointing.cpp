@@ -141,7 +141,7 @@ class Ray {
 
   bool stops(ContentId id) const {
     const NodeTraits& traits = world_.content.traits(id);
-    return (traits.liquid ? liquids : traits.pointable) || (also && also->has(id));
+    return traits.pointable || (traits.liquid && liquids) || (also && also->has(id));
   }
 
   void meet(Pos pos, Cell cell, bool wide = false) {
@@ -184,7 +184,7 @@ double reach_of(const Content& content, const ItemStack& stack) {
 bool points_at(const Content& content, const ItemStack& stack, ContentId id) {
   const ItemDef* const item = stack.definition(content);
   const NodeTraits& traits = content.traits(id);
-  if (traits.liquid ? item && item->liquids_pointable : bool(traits.pointable)) return true;
+  if (traits.pointable || (traits.liquid && item && item->liquids_pointable)) return true;
   return item && !item->can_point_at.empty() && content.node_set(item->can_point_at).has(id);
 }
 

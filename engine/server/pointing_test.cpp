@@ -17,6 +17,10 @@ void register_targets(Server& server) {
   content.register_craft_item("test:net", {.range = 9, .can_point_at = "group:moth"});
   content.register_craft_item("test:bucket", {.liquids_pointable = true});
   content.register_craft_item("test:book", {.range = 0});
+  content.register_node("test:shards", {.liquidtype = LiquidType::source,
+                                        .liquid_alternative_source = "test:shards",
+                                        .liquid_alternative_flowing = "test:shards",
+                                        .liquid_range = 0});
   struct Statue : Entity {
     Statue() { properties.collisionbox = {-0.5, -0.5, -0.5, 0.5, 1.5, 0.5}; }
   };
@@ -79,6 +83,11 @@ TEST_F(Pointing, WhatPlayersPointAtDependsOnWhatTheyWield) {
   EXPECT_EQ(at("test:bucket"), "water");
   EXPECT_EQ(at("test:net"), "moth");
   EXPECT_EQ(at("test:book"), "");
+  world.put({0, 21, 3}, "test:shards");
+  EXPECT_EQ(at(""), "shards") << "a liquid that says so";
+  EXPECT_TRUE(ann.left({0, 21, 3}, {0, 0, -1}));
+  world.put({0, 21, 3}, "test:water");
+  EXPECT_FALSE(ann.left({0, 21, 3}, {0, 0, -1}));
   ASSERT_TRUE(world->objects.add_entity({0, 21, 4}, "test:statue"));
   EXPECT_EQ(at(""), "statue");
   world.put({0, 21, 5}, "air");

@@ -19,6 +19,7 @@ struct TestSetup {
   std::string generator = "flat";  // ground up to y = 0
   bool single_player = false;
   uint64_t seed = 1;
+  std::shared_ptr<Database> memory = memory_database();
 };
 
 /// test:stone and test:dirt (the ground is stone), test:chest with 8 slots in "main", test:water, test:sand which
@@ -105,7 +106,7 @@ class TestWorld {
     // One chunk around the middle is quick to make, and large enough for most.
     setup_.settings.emplace("active_block_range", "2");
     setup_.settings.emplace("loaded_block_range", "2");
-    ServerOptions options{.memory = memory_,
+    ServerOptions options{.memory = setup_.memory,
                           .seed = setup_.seed,
                           .generator = setup_.generator,
                           .single_player = setup_.single_player,
@@ -120,7 +121,6 @@ class TestWorld {
   }
 
   TestSetup setup_;
-  std::shared_ptr<Database> memory_ = memory_database();
 };
 
 /// A player as a client drives one. Stays usable over a restart, once the player has joined again.

@@ -64,7 +64,7 @@ void Boat::on_detach_child(const ObjectRef& child) {
 
 bool Boat::on_punch(const Punch& punch) {
   Player* const player = punch.puncher.player();
-  if (!player || removed) return true;
+  if (!player || removed || punch.shot) return true;
   if (player->name() == driver) player->ref().detach();
   if (!driver.empty()) return true;
   removed = true;

@@ -94,6 +94,8 @@ TEST_F(BoatsTest, WhoMayTakeIt) {
   ann.right(boat);
   boat.punch({.puncher = bob->ref()});
   EXPECT_EQ(bob.count("boats:boat"), 0);
+  boat.punch({.puncher = ann->ref(), .shot = true});
+  EXPECT_TRUE(ann->ref().parent()) << "a shot takes no boat";
   ann.left(boat);
   EXPECT_FALSE(ann->ref().parent());
   EXPECT_EQ(ann.count("boats:boat"), 1);

@@ -104,6 +104,7 @@ TEST_F(BonesTest, TheyAreTheDeadPlayersForAWhile) {
   world.wait(20);
 
   // Placed by hand they hold nothing, and break.
+  bob->set_pos(grave + Pos{1, 0, 0});
   bob.hold("bones:bones");
   bob.right(down(grave));
   bob.hold({});

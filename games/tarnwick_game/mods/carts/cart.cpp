@@ -75,7 +75,7 @@ bool Cart::on_punch(const Punch& punch) {
     if (way.dir == Pos{}) return true;
     velocity = Vec3(way.dir) * 2;
     punched = true;
-  } else if (player->keys().sneak) {
+  } else if (player->keys().sneak && !punch.shot) {
     pick_up(*player);
   } else {
     push(*player, punch);

@@ -200,6 +200,8 @@ TEST_F(CartsTest, ThingsRideAlongAndFallAgain) {
   ann.right(cart);  // taken
   EXPECT_FALSE(ann->ref().parent());
   ann->held.sneak = true;
+  cart.punch({.puncher = ann->ref(), .shot = true});
+  EXPECT_TRUE(cart) << "a shot takes no cart";
   EXPECT_TRUE(ann.left(cart));
   ann->held = {};
   EXPECT_FALSE(cart);
