@@ -1,8 +1,9 @@
-// Aiming and clicking: the player looks at the target first, and the click goes where the look points.
+// Aiming, clicking and digging: the player looks at the target first, and the click goes where the look points.
 #include "app/clicks.h"
 
 #include <algorithm>
 
+#include "app/outcome.h"
 #include "app/words.h"
 #include "engine/server/clicks.h"
 #include "engine/world/boxes.h"
@@ -88,7 +89,7 @@ std::string what_hinders(Console& c, const Target& target, const Pointed& seen, 
     return no_target(c, *target.node) + "; aim at what stands beside it, like here+0,-1,1 +y for the ground";
   if (seen.type != Pointed::Type::nothing) return std::string(seen_name) + " stands in between";
   return "out of reach: " + number(far, 1) + " nodes away, with this in hand you reach " +
-         number(reach_of(c.server().content, c.player().wielded_item()), 1);
+         number(reach_of(c.server().content, c.player().wielded_item()), 1) + "; `walk` brings you nearer";
 }
 
 std::string click(Console& c, Words& words, Taken (Clients::*press)(Player&, const std::optional<Pointed>&),
@@ -108,8 +109,62 @@ std::string click(Console& c, Words& words, Taken (Clients::*press)(Player&, con
         throw Failure(why);
     }
   }
+  const Pointed at = c.server().pointed_by(player);
+  Outcome outcome(c, at);
   if (const Taken taken = (c.server().clients().*press)(player, {}); !taken) throw Failure(taken.reason);
-  return note;
+  const std::string came = outcome.text(
+      at.is_node() && anywhere == &ItemDef::on_use ? "Nothing happens; `dig` breaks things." : "Nothing happens.");
+  return note + (note.empty() || came.empty() ? "" : "\n") + came;
+}
+
+// ---- Digging
+
+/// Whether a person who digs behind it would take it away without a thought: leaves and earth, no chest and no door.
+bool in_the_way(Console& c, const Pointed& seen) {
+  if (!seen.is_node()) return false;
+  const ItemDef* const def = c.server().world.def(seen.under);
+  return def && !def->on_rightclick && !std::as_const(c.server().world).find_meta(seen.under);
+}
+
+/// Holds the button; answers whether the node broke.
+bool break_node(Console& c, Pos node) {
+  Clients& clients = c.server().clients();
+  Player& player = c.player();
+  const Taken taken = clients.start_digging(player, node);
+  if (!taken) throw Failure(taken.reason);
+  if (!taken.reason.empty() && c.for_people()) c.notice(taken.reason);
+  while (c.player_or_none() && clients.digging(player)) {
+    c.step(0.1);
+    if (c.interrupted && c.interrupted()) clients.stop_digging(player);
+  }
+  return c.player_or_none() && clients.dug(player);
+}
+
+/// Looks at a node. What stands in between is dug first when a person asks for it; a script is told.
+void aim_through(Console& c, const Target& target) {
+  constexpr int kMost = 10;
+  for (int dug = 0;; ++dug) {
+    const Pointed seen = aim(c, target);
+    if (target.met_by(seen)) return;
+    const std::string name = pointed_text(c, seen);
+    const double far = distance(c.player().eye_pos(), target.pos()),
+                 reach = reach_of(c.server().content, c.player().wielded_item());
+    if (!c.for_people() || dug == kMost || far > reach + 0.5 || !in_the_way(c, seen) || !break_node(c, seen.under))
+      throw Failure(what_hinders(c, target, seen, name));
+    c.notice(name + " stood in between and is dug.");
+  }
+}
+
+/// What the player aims at, else the ground, whatever lies on it.
+Pos node_ahead(Console& c) {
+  Player& player = c.player();
+  const Pointed seen = c.server().pointed_by(player);
+  if (seen.is_node()) return seen.under;
+  look_at(c, player.pos() - Vec3{0, 1, 0});
+  const Vec3 eye = player.eye_pos();
+  const double reach = reach_of(c.server().content, player.wielded_item());
+  for (const RayHit& hit : c.server().cast_ray(eye, eye - Vec3{0, reach, 0}, false)) return hit.pointed.under;
+  throw Failure("you aim at no node; `dig POS` digs one, `map` and `point` help to find it");
 }
 
 }  // namespace
@@ -145,38 +200,27 @@ std::string right(Console& c, Words& words) {
 }
 
 std::string dig(Console& c, Words& words) {
-  Player& player = c.player();
-  Clients& clients = c.server().clients();
   Target target;
   if (words.more()) {
     target.node = words.cell();
     words.end();
     c.load(*target.node, *target.node);
-    if (!points_at(c.server().content, player.wielded_item(), c.server().world.cell(*target.node).id)) {
-      if (c.notice) c.notice(no_target(c, *target.node));
+    if (!points_at(c.server().content, c.player().wielded_item(), c.server().world.cell(*target.node).id)) {
+      if (c.for_people()) c.notice(no_target(c, *target.node));
       return "refused";
     }
-    const Pointed seen = aim(c, target);
-    if (!target.met_by(seen)) throw Failure(what_hinders(c, target, seen, pointed_text(c, seen)));
+    aim_through(c, target);
   } else {
-    Pointed seen = c.server().pointed_by(player);
-    if (!seen.is_node()) {
-      look_at(c, player.pos() - Vec3{0, 1, 0});
-      seen = c.server().pointed_by(player);
-    }
-    if (!seen.is_node()) throw Failure("you aim at no node; `dig POS` digs one, `map` and `point` help to find it");
-    target.node = seen.under;
+    target.node = node_ahead(c);
   }
 
+  const Outcome outcome(c);
   const double start = c.server().game_time();
-  const Taken taken = clients.start_digging(player, *target.node);
-  if (!taken) throw Failure(taken.reason);
-  if (!taken.reason.empty() && c.notice) c.notice(taken.reason);
-  while (c.player_or_none() && clients.digging(player)) {
-    c.step(0.1);
-    if (c.interrupted && c.interrupted()) clients.stop_digging(player);
-  }
-  return c.player_or_none() && clients.dug(player) ? number(c.server().game_time() - start) : "refused";
+  if (!break_node(c, *target.node)) return "refused";
+  const std::string time = number(c.server().game_time() - start);
+  if (!c.for_people()) return time;
+  const std::string gained = outcome.gained();
+  return "You get " + (gained.empty() ? "nothing" : gained) + ", after " + time + " s.";
 }
 
 }  // namespace console

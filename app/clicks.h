@@ -8,5 +8,6 @@ std::string point(Console& console, Words& words);
 std::string left(Console& console, Words& words);
 std::string right(Console& console, Words& words);
 std::string dig(Console& console, Words& words);
+std::string walk(Console& console, Words& words);
 
 }  // namespace console

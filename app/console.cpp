@@ -12,7 +12,8 @@
 namespace console {
 namespace {
 
-constexpr size_t kMostKept = 100'000;  // log lines, and chat lines of a player
+constexpr std::string_view kProtections = "protections";  // the world file
+constexpr size_t kMostKept = 100'000;                     // log lines, and chat lines of a player
 
 /// Reads a number at the front of `text`, or leaves it as it is.
 std::optional<double> cut_number(std::string_view& text) {
@@ -72,15 +73,23 @@ void Console::open() {
     out << line << '\n';
   };
   server_ = std::make_unique<Server>(std::move(options));
+  protections_ = {};
+  const auto kept = server_->read_world_file(kProtections);
+  if (kept && !protections_.from_text(*kept)) server_->keep_unreadable(kProtections, *kept);
   server_->hooks.is_protected.wrap([this](const auto& former, Pos pos, const std::string& name) {
-    for (auto box = protections.rbegin(); box != protections.rend(); ++box) {
-      if (!box->holds(pos)) continue;
-      if (box->owner == "-") break;
-      return box->owner != name;
-    }
-    return former(pos, name);
+    const auto boxes = protections_.at(pos);
+    const std::string owner = boxes.empty() ? "-" : boxes.back().data;
+    return owner == "-" ? former(pos, name) : owner != name;
   });
   notices_->listen(*server_);
+}
+
+void Console::protect(Pos min, Pos max, const std::string& owner) {
+  const Box area{double(min.x), double(min.y), double(min.z), double(max.x), double(max.y), double(max.z)};
+  for (const BoxIndex::Entry& box : protections_.within(min, max))
+    if (area.contains(box.min) && area.contains(box.max)) protections_.remove(box.id);
+  if (owner != "-" || !protections_.within(min, max).empty()) protections_.insert(min, max, owner);
+  server_->write_world_file(kProtections, protections_.to_text());
 }
 
 bool Console::close() {
@@ -111,10 +120,10 @@ void Console::restart(bool crash) {
 
 std::string Console::answer_of(std::string_view line) {
   const std::string_view name = line.substr(0, line.find_first_of(" \t"));
-  const Command* const command = find_command(name);
-  if (!command) throw Failure("there is no command \"" + std::string(name) + "\"; `help` lists them");
+  const Command& command = need_command(name);
+  searched_ = command.searches;
   Words words(*this, line.substr(name.size()));
-  return command->run(*this, words);
+  return command.run(*this, words);
 }
 
 bool Console::run(std::string_view line) {
@@ -134,7 +143,7 @@ bool Console::run(std::string_view line) {
   if (server_ && server_->shutdown_requested()) ended_ = true;
   if (!done || !server_) return done;
 
-  if (Mark found = find_mark(answer, server_->objects); found.index() != 0) mark_ = found;
+  if (Mark found = find_mark(answer, server_->objects); found.index() != 0 || searched_) mark_ = found;
   return true;
 }
 
@@ -177,17 +186,29 @@ void Console::wait(double seconds, double dtime) {
   }
 }
 
-std::string Console::plain(std::string_view text) {
+std::string Console::readable(std::string_view text) {
   const Player* const player = player_or_none();
-  const std::string shown = strip_escapes(server_->translations.translate(player ? player->language : "", text));
-  return remove_controls(replace_all(shown, "\n", "\\n"), "\t");
+  return strip_escapes(server_->translations.translate(player ? player->language : "", text));
+}
+std::string Console::plain(std::string_view text) {
+  return remove_controls(replace_all(readable(text), "\n", "\\n"), "\t");
+}
+std::string Console::plain_value(const Value& value) {
+  if (value.text()) return plain(*value.text());
+  if (value.number()) return number_text(*value.number());
+  const std::function<Value(const Value&)> shown = [&](const Value& part) -> Value {
+    if (part.text()) return readable(*part.text());
+    if (!part.table()) return part;
+    Table table;
+    for (const auto& [key, entry] : *part.table()) table.emplace(key, shown(entry));
+    return table;
+  };
+  return write_literal(shown(value));
 }
 
 std::string Console::plain_item(ItemStack stack) {
-  const Player* const player = player_or_none();
   const Metadata meta = stack.meta();
-  for (const auto& [key, text] : meta.all())
-    stack.meta().set(key, strip_escapes(server_->translations.translate(player ? player->language : "", text)));
+  for (const auto& [key, text] : meta.all()) stack.meta().set(key, readable(text));
   if (!for_people() || stack.wear() == 0) return plain(stack.to_string());
   const int worn = std::max(1, 100 * stack.wear() / 65536);
   stack.set_wear(server_->content, 0);

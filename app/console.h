@@ -30,6 +30,7 @@ class Words;
 struct Command {
   std::string_view name, words, text, example;
   std::string (*run)(Console&, Words&);
+  bool searches = false;  // after a search without a hit `$` stands for nothing
 };
 struct CommandGroup {
   std::string_view title;
@@ -38,6 +39,8 @@ struct CommandGroup {
 extern const CommandGroup kWorldCommands, kOperatorCommands, kPlayerCommands;
 std::span<const CommandGroup* const> command_groups();
 const Command* find_command(std::string_view name);
+/// The same where there has to be one.
+const Command& need_command(std::string_view name);
 
 /// What fits on a terminal: letters in a line, and lines.
 struct Window {
@@ -74,6 +77,8 @@ class Console {
   std::string answer_of(std::string_view line);
   /// A text as people read it: translated, without colours, a line break as `\n`.
   std::string plain(std::string_view text);
+  /// A value as it is when it is a text, word, number or flag, else as a literal.
+  std::string plain_value(const Value& value);
   /// A stack as an item string, the texts in its metadata plain as well.
   std::string plain_item(ItemStack stack);
 
@@ -82,18 +87,13 @@ class Console {
   /// Takes what players hear and see out of the server, so that it outlasts what follows.
   void gather();
 
-  /// The first position or object in the last answer that had one.
+  /// The first position or object in the last answer that had one; nothing after a search without a hit.
   using Mark = std::variant<std::monostate, Vec3, int>;
   const Mark& mark() const { return mark_; }
 
-  struct Protection {
-    Pos min, max;
-    std::string owner;  // "-" = free again
-    bool holds(Pos p) const {
-      return min.x <= p.x && p.x <= max.x && min.y <= p.y && p.y <= max.y && min.z <= p.z && p.z <= max.z;
-    }
-  };
-  std::vector<Protection> protections;
+  /// Boxes that nobody but their owner changes; `-` owns what is free again. The youngest holds.
+  const BoxIndex& protections() const { return protections_; }
+  void protect(Pos min, Pos max, const std::string& owner);
 
   /// Whether a person reads along. Only then may answers be other than scripts get them: laid out, rounded, with
   /// advice.
@@ -109,12 +109,15 @@ class Console {
 
  private:
   void open();
+  std::string readable(std::string_view text);
 
   std::function<ServerOptions()> options_;
   std::string acting_;
   std::vector<LogLine> log_;
   std::map<std::string, std::vector<std::string>, std::less<>> chat_;
   Mark mark_;
+  bool searched_ = false;  // by the command that ran last
+  BoxIndex protections_;   // a world file, too
   std::unique_ptr<Notices> notices_;
   bool ended_ = false;
   bool stopped_in_order_ = true;    // when the world was closed last

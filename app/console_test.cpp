@@ -297,7 +297,6 @@ TEST_F(ConsoleTest, ProtectionHoldsForEverybodyElseUntilItIsLifted) {
   run.script("join ann\ngive test:pick");
   EXPECT_EQ(run("dig 1,0,0"), "0.5");
   run.script("as bob\nprotect -5,-5,-5 5,5,5 -");
-  EXPECT_EQ(run.console.protections.size(), 1u) << "the box that was lifted is forgotten";
   EXPECT_EQ(run("dig 0,0,1"), "0.5");
   run("look 0 0");
   EXPECT_EQ(run("dig"), "0.5") << "the ground, when there is nothing ahead";

@@ -67,14 +67,8 @@ void add_saved(Facts& facts, const Entity& entity) {
     if (!text.empty()) facts.emplace_back("staticdata", text);
     return;
   }
-  for (const auto& [key, field] : *value->table()) {
-    const auto* const name = std::get_if<std::string>(&key);
-    const auto* const position = std::get_if<double>(&key);
-    const std::string shown = name       ? *name
-                              : position ? '[' + number(*position) + ']'
-                                         : "[" + yes(std::get<bool>(key)) + ']';
-    facts.emplace_back(shown, field.text() ? *field.text() : write_literal(field));
-  }
+  for (const auto& [key, field] : *value->table())
+    facts.emplace_back(key_text(key), field.text() ? *field.text() : write_literal(field));
 }
 
 std::string lines_of(Console& console, const Facts& facts) {
@@ -84,6 +78,12 @@ std::string lines_of(Console& console, const Facts& facts) {
 }
 
 }  // namespace
+
+std::string key_text(const Key& key) {
+  if (const auto* const name = std::get_if<std::string>(&key)) return *name;
+  const auto* const position = std::get_if<double>(&key);
+  return '[' + (position ? number(*position) : yes(std::get<bool>(key))) + ']';
+}
 
 std::vector<std::string> inventory_lines(Console& console, const Inventory& inventory) {
   std::vector<std::string> lines;

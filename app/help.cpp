@@ -1,4 +1,5 @@
 // Which commands there are, and what each does.
+#include "app/names.h"
 #include "app/words.h"
 
 namespace console {
@@ -10,11 +11,9 @@ std::string usage(const Command& command) {
 
 std::string help(Console&, Words& words) {
   if (words.more()) {
-    const std::string name = words.word("");
+    const Command& command = need_command(words.word(""));
     words.end();
-    const Command* const command = find_command(name);
-    if (!command) throw Failure("there is no command \"" + name + "\"; `help` lists them");
-    return usage(*command) + "\n  " + std::string(command->text) + "\n  Example: " + std::string(command->example);
+    return usage(command) + "\n  " + std::string(command.text) + "\n  Example: " + std::string(command.example);
   }
   std::string text;
   for (const CommandGroup* const group : command_groups()) {
@@ -27,7 +26,9 @@ std::string help(Console&, Words& words) {
     }
     text += "\n " + line;
   }
-  return text + "\n\n`help COMMAND` explains one. Positions are X,Y,Z (y is up), here, or $ for the last answer's.";
+  return text +
+         "\n\n`help COMMAND` explains one. Positions are X,Y,Z (y is up), here, here+1,0,0,\n"
+         "or $ for the first in the last answer.";
 }
 
 std::string repeat(Console& c, Words& words) {
@@ -36,7 +37,10 @@ std::string repeat(Console& c, Words& words) {
   if (line.empty()) throw Failure("what to repeat is missing");
   if (line.starts_with("repeat ")) throw Failure("a repeat inside a repeat isn't possible; multiply the numbers");
   std::string answer;
-  for (int i = 0; i < times && !c.ended() && !(c.interrupted && c.interrupted()); ++i) answer = c.answer_of(line);
+  for (int i = 0; i < times && !c.ended() && !(c.interrupted && c.interrupted()); ++i) {
+    answer = c.answer_of(line);
+    if (c.for_people() && answer == "refused") break;  // each further one would only say so again
+  }
   return answer;
 }
 
@@ -58,6 +62,13 @@ const Command* find_command(std::string_view name) {
     for (const Command& command : group->commands)
       if (command.name == name) return &command;
   return nullptr;
+}
+const Command& need_command(std::string_view name) {
+  if (const Command* const command = find_command(name)) return *command;
+  Known known;
+  for (const CommandGroup* const group : command_groups())
+    for (const Command& command : group->commands) known.push_back(command.name);
+  throw Failure("there is no command \"" + std::string(name) + "\"; `help` lists them" + perhaps(known, name));
 }
 
 }  // namespace console

@@ -57,10 +57,9 @@ std::string dress(Console& c, Words& words) {
 }
 
 std::string spawn(Console& c, Words& words) {
-  const std::string name = words.word("an entity's name");
+  const std::string name = words.entity();
   const Vec3 pos = words.point();
   words.end();
-  if (!c.server().content.find_entity(name)) throw Failure("there is no entity \"" + name + "\"");
   c.load(round_pos(pos), round_pos(pos));
   const ObjectRef object = c.server().objects.add_entity(pos, name);
   return object ? '#' + std::to_string(object.id()) : "it went at once";
@@ -70,9 +69,7 @@ std::string protect(Console& c, Words& words) {
   const auto [min, max] = words.area();
   const std::string owner = words.word("the owner's name, or -,");
   words.end();
-  const Console::Protection box{min, max, owner};
-  std::erase_if(c.protections, [&](const auto& older) { return box.holds(older.min) && box.holds(older.max); });
-  c.protections.push_back(box);
+  c.protect(min, max, owner);
   return {};
 }
 

@@ -4,6 +4,8 @@
 
 #include "app/clicks.h"
 #include "app/describe.h"
+#include "app/names.h"
+#include "app/outcome.h"
 #include "app/words.h"
 
 namespace console {
@@ -74,19 +76,40 @@ std::string go(Console& c, Words& words) {
   player.set_pos(pos);
   player.ref().set_velocity({});
   player.fall_from = pos.y;
+  const Pos head = round_pos(player.eye_pos());
+  if (c.for_people() && c.server().world.traits(head).walkable)
+    return "You are inside of " + std::string(c.server().world.get_node(head).name) + "; `dig` gets you out.";
   return {};
 }
+std::string here(Console& c, Words& words) {
+  words.end();
+  return cell_text(round_pos(c.player().pos()));
+}
 std::string look(Console& c, Words& words) {
-  if (words.peek().find(',') != std::string::npos || words.peek().starts_with("here") ||
-      words.peek().starts_with('$')) {
+  constexpr std::pair<std::string_view, double> kWays[] = {{"north", 0}, {"west", 90}, {"south", 180}, {"east", 270}};
+  Player& player = c.player();
+  if (!words.more() && c.for_people()) {
+    const auto turn = size_t(std::lround(player.look_yaw / (std::numbers::pi / 2))) & 3;
+    return "You look " + std::string(kWays[turn].first) + ", at " + point(c, words);
+  }
+  double yaw = 0, pitch = 0;
+  const auto way = std::ranges::find(kWays, words.peek(), &std::pair<std::string_view, double>::first);
+  if (way != std::end(kWays)) {
+    words.word("");
+    yaw = way->second;
+  } else if (words.peek() == "up" || words.peek() == "down") {
+    yaw = player.look_yaw * 180 / std::numbers::pi;
+    pitch = words.word("") == "up" ? 90 : -90;
+  } else if (words.next_is_point()) {
     const Vec3 pos = words.point();
     words.end();
     return look_at(c, pos), "";
+  } else {
+    yaw = words.number("the yaw (0 north, 90 west, 180 south, 270 east)");
+    pitch = words.number("the pitch (0 level, 90 up, -90 down)");
   }
-  const double yaw = words.number("the yaw (0 north, 90 west, 180 south, 270 east)"),
-               pitch = words.number("the pitch (0 level, 90 up, -90 down)");
   words.end();
-  return answer(clients(c).look(c.player(), yaw * std::numbers::pi / 180, pitch * std::numbers::pi / 180));
+  return answer(clients(c).look(player, yaw * std::numbers::pi / 180, pitch * std::numbers::pi / 180));
 }
 
 std::string keys(Console& c, Words& words) {
@@ -107,17 +130,43 @@ std::string keys(Console& c, Words& words) {
 
 // ---- Items
 
+constexpr std::string_view kOwn = "current_player";
+
+/// Whether an item will do for a name, `group:A` or `group:A,B`.
+bool serves(const Content& content, std::string_view item, std::string_view wanted) {
+  if (!wanted.starts_with("group:")) return content.matches(item, NameList(wanted));
+  const ItemDef* const def = content.find(item);
+  const std::vector<std::string> groups = split(wanted.substr(6), ',');
+  return def && std::ranges::all_of(groups, [&](const std::string& group) { return def->groups.has(group); });
+}
+/// The first slot of "main" that has it. A person may say it shorter: `torch`, `wood` for any kind, `pick`.
+int slot_with(Console& c, const Inventory& inventory, const std::string& wanted) {
+  const Content& content = c.server().content;
+  const auto& main = inventory.get_list("main");
+  const auto find = [&](const auto& will_do) {
+    const auto found = std::ranges::find_if(main, [&](auto& stack) { return !stack.empty() && will_do(stack.name()); });
+    return found == main.end() ? 0 : int(found - main.begin()) + 1;
+  };
+  int slot = find([&](const std::string& item) { return serves(content, item, wanted); });
+  if (slot || !c.for_people() || wanted.find(':') != wanted.npos) return slot;
+  slot = find([&](const std::string& item) { return short_name(item) == wanted; });
+  if (!slot) slot = find([&](const std::string& item) { return serves(content, item, "group:" + wanted); });
+  if (!slot) slot = find([&](const std::string& item) { return has_word(item, wanted); });
+  return slot;
+}
+
 std::string hold(Console& c, Words& words) {
   const std::string what = words.word("a slot or an item");
   words.end();
   Player& player = c.player();
-  if (const auto slot = parse_number(what))
-    return answer(clients(c).select(player, *slot >= 1 && *slot <= 1e6 ? int(*slot) : 0));
-  const std::string name(c.server().content.resolve(what));
-  const auto& main = player.inventory()->get_list("main");
-  for (size_t i = 0; i < main.size(); ++i)
-    if (main[i].name() == name && !main[i].empty()) return answer(clients(c).select(player, int(i) + 1));
-  throw Failure("there is no \"" + what + "\" in \"main\"; `inv` shows what there is");
+  const auto number = parse_number(what);
+  const int slot =
+      number ? (*number >= 1 && *number <= 1e6 ? int(*number) : 0) : slot_with(c, *player.inventory(), what);
+  if (!number && !slot) throw Failure("there is no \"" + what + "\" in \"main\"; `inv` shows what there is");
+  const std::string reason = answer(clients(c).select(player, slot));
+  if (!c.for_people() || !reason.empty()) return reason;
+  const ItemStack& held = player.inventory()->get_stack("main", slot);
+  return held.empty() ? "Your hand is empty." : "You hold " + c.plain_item(held) + '.';
 }
 
 std::string inv(Console& c, Words& words) {
@@ -138,6 +187,7 @@ std::string give(Console& c, Words& words) {
   const Content& content = c.server().content;
   stack.set_name(content.resolve(stack.name()));
   Inventory& inventory = *c.player().inventory();
+  Outcome outcome(c);
   for (int64_t left = count * stack.count(); left > 0;) {
     ItemStack part = stack;
     part.set_count(int(std::min<int64_t>(left, stack.stack_max(content))));
@@ -145,13 +195,15 @@ std::string give(Console& c, Words& words) {
     const ItemStack over = inventory.add("main", std::move(part));
     if (!over.empty()) throw Failure("\"main\" is full: " + std::to_string(left + over.count()) + " are left over");
   }
-  return {};
+  return outcome.text();
 }
 
 std::string hp(Console& c, Words& words) {
   const double hp = words.number("the health");
   words.end();
-  c.player().set_hp(hp);
+  Player& player = c.player();
+  if (player.dead) return player.name() + " is dead; `submit respawn=true` begins again";
+  player.set_hp(hp);
   return {};
 }
 
@@ -170,18 +222,22 @@ std::string move(Console& c, Words& words) {
     count = inventory ? inventory->get_stack(from_list, from_slot).count() : 0;
   }
   words.end();
-  return answer(clients(c).move_items(player, from, from_list, from_slot, to, to_list, to_slot, std::max(count, 1)));
+  const auto stack_there = [&]() -> ItemStack {
+    const auto address = c.server().parse_address(to, &player);
+    const Inventory* const inventory = address ? c.server().inventory(*address) : nullptr;
+    return inventory ? inventory->get_stack(to_list, to_slot) : ItemStack();
+  };
+  const ItemStack before = stack_there();
+  const std::string reason =
+      answer(clients(c).move_items(player, from, from_list, from_slot, to, to_list, to_slot, std::max(count, 1)));
+  if (!c.for_people()) return reason;
+  const ItemStack now = stack_there();
+  const std::string slot = to_list + ' ' + std::to_string(to_slot);
+  if (!reason.empty())
+    return reason + ": " + slot + (before.empty() ? " doesn't take that" : " holds " + c.plain_item(before));
+  return now.empty() ? "Moved." : slot + " holds " + c.plain_item(now) + " now.";
 }
 
-constexpr std::string_view kOwn = "current_player";
-
-/// The first slot of "main" that has one of an item, or of a group.
-int slot_with(Console& c, const Inventory& inventory, const std::string& wanted) {
-  const auto& main = inventory.get_list("main");
-  for (size_t i = 0; i < main.size(); ++i)
-    if (!main[i].empty() && c.server().content.matches(main[i].name(), NameList(wanted))) return int(i) + 1;
-  return 0;
-}
 /// Where in "main" all of a stack fits, like stacks first.
 int slot_for(Console& c, const Inventory& inventory, const ItemStack& stack) {
   const auto& main = inventory.get_list("main");
@@ -205,6 +261,21 @@ void clear_grid(Console& c, Player& player) {
     }
 }
 
+/// A row's cells. In `group:flower,color_red` the comma stands between two groups of one cell.
+std::vector<std::string> cells_of(const Content& content, std::string_view row) {
+  std::vector<std::string> cells;
+  for (std::string& word : split(row, ',')) {
+    const bool bare = !word.empty() && word != "-" && word.find(':') == word.npos;
+    const std::string both = cells.empty() ? "" : cells.back() + ',' + word;
+    if (bare && both.starts_with("group:") &&
+        std::ranges::any_of(item_names(content), [&](auto item) { return serves(content, item, both); }))
+      cells.back() = both;
+    else
+      cells.push_back(std::move(word));
+  }
+  return cells;
+}
+
 std::string craft(Console& c, Words& words) {
   const std::string text = words.word("what to lay out, a,b,c/d,e,f with - for an empty cell,");
   words.end();
@@ -214,7 +285,7 @@ std::string craft(Console& c, Words& words) {
   if (rows.size() > 3) throw Failure("the grid has 3 rows");
   clear_grid(c, player);
   for (size_t y = 0; y < rows.size(); ++y) {
-    const std::vector<std::string> cells = split(rows[y], ',');
+    const std::vector<std::string> cells = cells_of(c.server().content, rows[y]);
     if (cells.size() > 3) throw Failure("a row of the grid has 3 cells");
     for (size_t x = 0; x < cells.size(); ++x) {
       if (cells[x].empty() || cells[x] == "-") continue;
@@ -284,7 +355,9 @@ std::string submit(Console& c, Words& words) {
       throw Failure("fields are written KEY=VALUE, a button that is pressed NAME=true; not \"" + word + "\"");
     fields[word.substr(0, mark)] = word.substr(mark + 1);
   }
-  return answer(clients(c).submit(c.player(), fields));
+  Outcome outcome(c);
+  const std::string reason = answer(clients(c).submit(c.player(), fields));
+  return reason.empty() ? outcome.text("Nothing has changed.") : reason;
 }
 std::string close(Console& c, Words& words) {
   words.end();
@@ -303,11 +376,19 @@ constexpr Command kCommands[] = {
     {"players", "", "Who is here.", "players", players},
     {"player", "[KEY]", "What is known of you: pos, hp, breath, wielded, privs and more; or one of these.",
      "player pos", player},
+    {"here", "", "The cell you are in.", "here", here},
     {"go", "POS", "Puts you there (operator).", "go 0,20,0", go},
-    {"look", "POS | YAW PITCH", "Turns your look to a place, or by degrees: yaw 0 is north, 90 west; up is positive.",
+    {"walk", "POS",
+     "Goes there on foot, around what stands in the way, and says where you are then; or what stopped you.",
+     "walk here+20,0,5", walk},
+    {"look", "[POS | YAW PITCH | north | up ...]",
+     "Turns your look to a place, or by degrees: yaw 0 is north, 90 west; up is positive. Alone it says where you "
+     "look.",
      "look 90 -30", look},
     {"point", "", "What you aim at, which face, and how far it is.", "point", point},
-    {"keys", "[KEY]...", "Holds just these keys from now on: up down left right jump sneak aux1 zoom dig place.",
+    {"keys", "[KEY]...",
+     "Holds just these keys from now on: up down left right jump sneak aux1 zoom dig place. aux1 runs; dig and place "
+     "are for things that watch them: use `dig`, `left` and `right`.",
      "keys up jump", keys},
     {"hold", "SLOT | ITEM", "Takes a slot of \"main\" in hand, or the first that has the item.",
      "hold default:pick_stone", hold},

@@ -5,17 +5,33 @@
 #include <limits>
 #include <numbers>
 
+#include "app/names.h"
+
 namespace console {
 namespace {
 
 constexpr size_t kMostNodes = 64'000'000;  // in one box
 
-/// For a name without its package: names that end so.
-std::string perhaps(const Content& content, std::string_view name) {
+/// Where an offset begins, `+` or `-` in front; but not the sign of a number.
+size_t offset_start(std::string_view text) {
+  if (text.starts_with("here")) return 4;
+  if (text.starts_with('$')) return 1;
+  size_t plus = text.find('+', 1);
+  while (plus != text.npos && (text[plus - 1] == 'e' || text[plus - 1] == ',')) plus = text.find('+', plus + 1);
+  return std::min(plus, text.size());
+}
+
+/// What somebody means who looks for `coal`, `tree` or `torch`: a group of nodes, a node, or all that have it in their
+/// names. Nothing when there is none.
+std::string meant_nodes(const Content& content, const std::string& word) {
+  const std::string group = "group:" + word;
+  if (!content.node_set(NameList(group)).empty()) return group;
+  const Known nodes = node_names(content);
+  if (const std::string_view name = find_short(nodes, word); !name.empty()) return std::string(name);
   std::vector<std::string> names;
-  for (const ItemDef& def : content.items())
-    if (names.size() < 3 && def.name.ends_with(':' + std::string(name))) names.push_back(def.name);
-  return names.empty() ? "" : "; perhaps " + join(names, " or ");
+  for (const std::string_view name : nodes)
+    if (has_word(name, word)) names.emplace_back(name);
+  return join(names, " ");
 }
 
 }  // namespace
@@ -87,10 +103,10 @@ Vec3 Words::parse_point(std::string_view text, std::string_view what) const {
                    " has to be X,Y,Z, here or $, each with an offset if you like (here+0,-1,0), not \"" +
                    std::string(text) + "\"");
   };
-  size_t plus = text.find('+', 1);  // but not that of a number
-  while (plus != text.npos && !text.starts_with("here") && (text[plus - 1] == 'e' || text[plus - 1] == ','))
-    plus = text.find('+', plus + 1);
-  const std::string_view base = text.substr(0, plus);
+  const size_t end = offset_start(text);
+  const std::string_view base = text.substr(0, end);
+  std::string_view offset = text.substr(end);
+  if (offset.starts_with('+')) offset.remove_prefix(1);
   Vec3 point;
   if (base == "here") {
     point = round_pos(console_.player().pos());
@@ -98,16 +114,16 @@ Vec3 Words::parse_point(std::string_view text, std::string_view what) const {
     const Console::Mark& mark = console_.mark();
     if (const Vec3* const pos = std::get_if<Vec3>(&mark)) point = *pos;
     if (std::holds_alternative<int>(mark)) point = parse_object("$").pos();
-    if (mark.index() == 0) throw Failure("no answer has had a position or an object yet, so $ stands for nothing");
+    if (mark.index() == 0) throw Failure("the last answer had no position and no object, so $ stands for nothing");
   } else if (const auto parsed = parse_pos(base)) {
     point = *parsed;
   } else {
     throw wrong();
   }
-  if (plus != text.npos) {
-    const auto offset = parse_pos(text.substr(plus + 1));
-    if (!offset) throw wrong();
-    point += *offset;
+  if (end < text.size()) {
+    const auto way = parse_pos(offset);
+    if (!way) throw wrong();
+    point += *way;
   }
   const double edge = std::max({std::abs(point.x), std::abs(point.y), std::abs(point.z)});
   if (!(edge <= 31000)) throw Failure("the world reaches from -31000 to 31000 on each axis");
@@ -126,6 +142,9 @@ Words::Area Words::area() {
 bool Words::next_is_object() const {
   return peek().starts_with('#') || (peek() == "$" && std::holds_alternative<int>(console_.mark()));
 }
+bool Words::next_is_point() const {
+  return peek().find(',') != std::string::npos || peek().starts_with("here") || peek().starts_with('$');
+}
 ObjectRef Words::object() { return parse_object(word("an object (#NUMBER, #NAME or $)")); }
 ObjectRef Words::parse_object(std::string_view text) const {
   Objects& objects = console_.server().objects;
@@ -142,9 +161,12 @@ ObjectRef Words::parse_object(std::string_view text) const {
       if (const ObjectRef object = objects.by_id(int(*id))) return object;
     throw Failure("there is no object #" + std::string(text) + "; `objects` lists those around");
   }
-  if (text.starts_with("player:"))
-    if (const Player* const player = objects.get_player_by_name(text.substr(7))) return player->ref();
+  const std::string_view name = text.starts_with("player:") ? text.substr(7) : text;
+  if (const Player* const player = objects.get_player_by_name(name)) return player->ref();
 
+  const Content& content = console_.server().content;
+  if (console_.for_people() && !content.find_entity(text))
+    if (const auto full = find_short(entity_names(content), text); !full.empty()) text = full;
   const Player* const player = console_.player_or_none();
   const Vec3 from = player ? player->pos() : Vec3();
   ObjectRef nearest;
@@ -171,22 +193,46 @@ std::string Words::place() {
   throw Failure("a place is player, node:X,Y,Z or detached:NAME, not \"" + text + "\"");
 }
 std::string Words::node(bool groups) {
-  const std::string name = word(groups ? "a node's name or group:G" : "a node's name");
+  std::string name = word(groups ? "a node's name or group:G" : "a node's name");
   if (groups && name.starts_with("group:")) return name;
   const Content& content = console_.server().content;
   const ItemDef* const def = content.find(name);
   if (def && def->is_node() && !name.empty()) return name;
   if (!def && groups && content.find_id(name)) return name;  // stored nodes whose package has gone
+  if (console_.for_people() && !name.empty()) {
+    const std::string meant = groups ? meant_nodes(content, name) : std::string(find_short(node_names(content), name));
+    if (!meant.empty()) return meant;
+  }
   throw Failure(def && !name.empty() ? name + " is no node"
-                                     : "there is no node \"" + name + "\"" + perhaps(content, name));
+                                     : "there is no node \"" + name + "\"" + perhaps(node_names(content), name));
 }
 std::string Words::item() {
   const std::string text = word("an item");
   const ItemStack stack(text);
   const Content& content = console_.server().content;
-  if (stack.empty() || !stack.definition(content))
-    throw Failure("there is no item \"" + text + "\"" + perhaps(content, stack.name()));
-  return text;
+  if (!stack.empty() && stack.definition(content)) return text;
+  const Known items = item_names(content);
+  if (console_.for_people())
+    if (const auto name = find_short(items, stack.name()); !name.empty())
+      return std::string(name) + text.substr(stack.name().size());
+  throw Failure("there is no item \"" + text + "\"" + perhaps(items, stack.name()));
+}
+std::string Words::entity() {
+  const std::string name = word("an entity's name");
+  const Content& content = console_.server().content;
+  if (content.find_entity(name)) return name;
+  const Known entities = entity_names(content);
+  if (console_.for_people())
+    if (const auto full = find_short(entities, name); !full.empty()) return std::string(full);
+  throw Failure("there is no entity \"" + name + "\"" + perhaps(entities, name));
+}
+std::string Words::name() {
+  const std::string name = word("a name");
+  const Content& content = console_.server().content;
+  if (!console_.for_people() || content.find(name) || content.find_entity(name)) return name;
+  for (const Known& names : {item_names(content), entity_names(content)})
+    if (const auto full = find_short(names, name); !full.empty()) return std::string(full);
+  return name;
 }
 
 // ---- Writing

@@ -29,12 +29,17 @@ class Words {
   Area area();
   ObjectRef object();
   bool next_is_object() const;
+  bool next_is_point() const;
   std::optional<Pos> face();
   /// `player`, `node:X,Y,Z` or `detached:NAME`, as forms write it.
   std::string place();
-  /// The name of a node that the game has; with `groups` also `group:G`.
+  // Names. A person may leave out the package: `torch`.
+  /// A node that the game has; with `groups` also `group:G`, and to a person all that a word may mean: `coal`.
   std::string node(bool groups = false);
   std::string item();
+  std::string entity();
+  /// Any name at all; `PACKAGE:*` too.
+  std::string name();
 
  private:
   struct Word {

@@ -89,8 +89,38 @@ std::string find(Console& c, Words& words) {
       for (int x = min.x; x <= max.x; ++x) {
         if (!wanted.has(c.server().world.cell({x, y, z}).id)) continue;
         lines.push_back(cell_text({x, y, z}));
-        if (lines.size() == 20) return join(lines, "\n");
+        if (lines.size() < 20) continue;
+        if (c.for_people()) lines.push_back("These are the lowest; `nearest " + name + "` finds the next one.");
+        return join(lines, "\n");
       }
+  return join(lines, "\n");
+}
+
+std::string nearest(Console& c, Words& words) {
+  constexpr int kMost = 5;
+  const std::string name = words.node(true);
+  const int radius = words.more() ? words.whole("the radius", 1, 190) : 64;
+  words.end();
+  const Vec3 from = c.player().pos();
+  const Pos here = round_pos(from);
+  const NodeSet& wanted = c.server().content.node_set(NameList(name));
+  std::vector<std::pair<double, Pos>> found;
+  for (int reach = std::min(8, radius); found.empty(); reach = std::min(2 * reach, radius)) {
+    const Pos min = here - Pos{reach, reach, reach}, max = here + Pos{reach, reach, reach};
+    c.load(min, max);
+    for (int z = min.z; z <= max.z; ++z)
+      for (int y = min.y; y <= max.y; ++y)
+        for (int x = min.x; x <= max.x; ++x)
+          if (const Pos pos{x, y, z}; wanted.has(c.server().world.cell(pos).id) && distance(from, pos) <= reach)
+            found.emplace_back(distance(from, pos), pos);
+    if (reach == radius) break;
+  }
+  std::ranges::sort(found);
+  std::vector<std::string> lines;
+  for (const auto& [far, pos] : found)
+    if (lines.size() < kMost)
+      lines.push_back(cell_text(pos) + ' ' + std::string(c.server().world.get_node(pos).name) + ' ' + number(far, 1));
+  if (lines.empty() && c.for_people()) return "There is none within " + std::to_string(radius) + " nodes.";
   return join(lines, "\n");
 }
 
@@ -220,9 +250,14 @@ constexpr Command kCommands[] = {
     {"count", "POS POS [NAME]", "How many nodes of each name are in the box, or only of that name or group:G.",
      "count -8,-8,-8 8,8,8 group:tree", count},
     {"find", "NAME POS POS", "Where nodes of a name or group:G are in the box: up to 20 positions, lowest first.",
-     "find default:stone here+-5,-5,-5 here+5,5,5", find},
-    {"objects", "[RADIUS]", "Creatures, things and other players around you, nearest first.", "objects 30", objects},
+     "find default:stone here+-5,-5,-5 here+5,5,5", find, true},
+    {"nearest", "NAME [RADIUS]", "Where the next nodes of a name or group:G are, nearest first, and how far away.",
+     "nearest group:tree", nearest, true},
+    {"objects", "[RADIUS]", "Creatures, things and other players around you, nearest first.", "objects 30", objects,
+     true},
     {"object", "OBJECT", "All that is known of an object: #NUMBER, #NAME for the nearest, or $.", "object #12", object},
+    {"about", "NAME", "What an item, a node or a creature is, and the recipes that make it; PACKAGE:* lists names.",
+     "about default:furnace", about},
     {"map", "[RADIUS]", "The surface around you, seen from above.", "map 20", map},
     {"log", "[TEXT]", "What was logged since the last time; with TEXT only lines that hold it.", "log error", log},
     {"effects", "[TEXT]", "Sounds and particles since the last time; with TEXT only lines that hold it.",

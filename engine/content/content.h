@@ -200,6 +200,10 @@ class Content {
   /// Lists hold names and `group:x`. Resolved once and kept, so cheap to ask again; other threads take a copy.
   const NodeSet& node_set(const NameList& list) const;
 
+  /// What packages tell of a name besides its definition: functions that answer a table of fields, read from what the
+  /// game itself plays with. A field that the engine tells under the same name gives way.
+  std::vector<std::function<Table(std::string_view name)>> about;
+
   /// Resolves every name once. From then on definitions are constant and registering throws.
   void freeze();
   bool frozen() const { return frozen_; }

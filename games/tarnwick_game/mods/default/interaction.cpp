@@ -43,7 +43,19 @@ ItemStack place_turned(Server& server, ItemStack stack, Actor* placer, const Poi
   return server.rotate_and_place(std::move(stack), placer, pointed).stack;
 }
 
+/// What all packages hang on nodes and items, as far as it is no function.
+static engine::Table tell(const Server& server, std::string_view name) {
+  engine::Table facts;
+  const ItemDef* const def = server.content.find(name);
+  if (!def) return facts;
+  if (const TntLoss* const loss = def->extensions.find<TntLoss>()) facts.set("_tnt_loss", loss->tnt_loss);
+  const RotateNode* const rotate = def->extensions.find<RotateNode>();
+  if (rotate && !rotate->on_rotate) facts.set("on_rotate", false);
+  return facts;
+}
+
 void add_interaction(Server& server, Default& default_) {
+  server.content.about.push_back([&server](std::string_view name) { return tell(server, name); });
   default_.can_interact_with_node = [&server](Actor* actor, Pos pos) { return can_interact(server, actor, pos); };
 }
 

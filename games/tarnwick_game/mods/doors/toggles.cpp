@@ -115,7 +115,28 @@ void own_node(Server& server, Pos pos, const std::string& description, const Act
   meta.set("infotext", description + "\n" + translator()("Owned by @1", name));
 }
 
+/// What a door's variants and trapdoors have besides their definition.
+static Table tell(const Server& server, std::string_view name) {
+  Table facts;
+  const ItemDef* const def = server.content.find(name);
+  if (!def) return facts;
+  const auto list = [](Value closing, Value opening) {
+    return Table{{1, std::move(closing)}, {2, std::move(opening)}};
+  };
+  if (const DoorNode* const door = def->extensions.find<DoorNode>())
+    facts.set("door", Table{{"name", door->name},
+                            {"sounds", list(door->sound_close, door->sound_open)},
+                            {"gains", list(door->gain_close, door->gain_open)}});
+  if (const TrapdoorNode* const trapdoor = def->extensions.find<TrapdoorNode>())
+    facts = {{"sound_open", trapdoor->sound_open},
+             {"sound_close", trapdoor->sound_close},
+             {"gain_open", trapdoor->gain_open},
+             {"gain_close", trapdoor->gain_close}};
+  return facts;
+}
+
 void add_toggles(Server& server, Doors& doors) {
+  server.content.about.push_back([&server](std::string_view name) { return tell(server, name); });
   doors.get = [&server, &doors](Pos pos) -> std::optional<DoorObject> {
     const std::string_view name = server.world.get_node(pos).name;
     if (doors.registered_doors.contains(name)) return DoorObject(server, doors, pos, false);

@@ -114,6 +114,11 @@ void add_trapdoor_registrar(Server& server, Doors& doors) {
 }
 
 void add_fencegate_registrar(Server& server, Doors& doors) {
+  server.content.about.push_back([&server](std::string_view name) {
+    const ItemDef* const def = server.content.find(name);
+    const GateNode* const gate = def ? def->extensions.find<GateNode>() : nullptr;
+    return gate ? Table{{"_gate", gate->gate}, {"_gate_sound", gate->sound}} : Table();
+  });
   const double top = server.settings.get_bool("enable_fence_tall", false) ? 7.0 / 8 : 0.5;
   doors.register_fencegate = [&server, top](const std::string& name, const FencegateDef& gate) {
     register_fencegate(server, name, gate, top);

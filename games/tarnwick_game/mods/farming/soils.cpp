@@ -63,9 +63,29 @@ void change_soil(Server& server, Pos pos, const Node& node) {
     server.world.set_node(pos, soil->base);
 }
 
+/// The ground and the plants, for whoever asks what a name stands for.
+Table tell(const Server& server, std::string_view name) {
+  Table facts;
+  const ItemDef* const def = server.content.find(name);
+  if (!def) return facts;
+  if (const Soil* const soil = def->extensions.find<Soil>())
+    facts.set("soil", Table{{"base", soil->base}, {"dry", soil->dry}, {"wet", soil->wet}});
+  const Growth* const growth = def->extensions.find<Growth>();
+  if (!growth) return facts;
+  if (!growth->next_plant.empty()) facts.set("next_plant", growth->next_plant);
+  facts.set("minlight", growth->minlight);
+  facts.set("maxlight", growth->maxlight);
+  Table fertility;
+  for (const std::string& group : growth->fertility.value_or(std::vector<std::string>())) fertility.push_back(group);
+  if (!fertility.empty()) facts.set("fertility", std::move(fertility));
+  if (growth->place_param2 && !def->place_param2) facts.set("place_param2", *growth->place_param2);
+  return facts;
+}
+
 }  // namespace
 
 void register_soils(Server& server, Farming& farming) {
+  server.content.about.push_back([&server](std::string_view name) { return tell(server, name); });
   const auto& default_table = server.packages.get<default_::Default>();
   for (const auto& [name, soil] : kTillable)
     server.content.override_item(name, [&, soil = soil, base = std::string(name)](ItemDef& def) {

@@ -1,0 +1,39 @@
+#pragma once
+#include <map>
+
+#include "app/console.h"
+
+namespace console {
+
+/// What came of a player's doing, told to a person where a script gets no answer. Remembers how things stand when it
+/// is made.
+class Outcome {
+ public:
+  /// `at` is what the player aims at.
+  explicit Outcome(Console& console, const Pointed& at = {});
+  /// "You get default:apple 2." Nothing when no person reads along, `otherwise` when nothing has changed.
+  std::string text(std::string_view otherwise = {});
+  /// The items alone: "default:apple 2".
+  std::string gained() const;
+
+ private:
+  using Items = std::map<std::string, int>;
+  struct State {
+    Items items{};                // in "main"
+    std::map<Pos, Node> nodes{};  // aimed at, and around
+    int hp = 0;                   // of the object aimed at
+    std::string seat{}, form{};
+  };
+  State look() const;
+  std::string items(int sign) const;
+
+  Console& console_;
+  Pointed at_;
+  std::string aimed_;  // what the object is called
+  State before_;
+};
+
+/// `default:apple 2`, as item strings say it.
+std::string some(const std::string& item, int count);
+
+}  // namespace console
