@@ -215,6 +215,8 @@ void add_entity(Facts& facts, const ObjectProperties& def) {
   TELL(hp_max)
   TELL(physical)
   TELL(collide_with_objects)
+  TELL(hits_all)
+  TELL(is_obstacle)
   TELL(collisionbox)
   if (def.selectionbox) TELL(selectionbox)
   TELL(pointable)

@@ -80,16 +80,20 @@ Pointed aim(Console& c, const Target& target) {
 
 std::string no_target(Console& c, Pos pos) { return name_at(c, pos) + " can't be pointed at"; }
 
+std::string out_of_reach(Console& c, const Target& target) {
+  const Player& player = c.player();
+  return "out of reach: " + number(distance(player.eye_pos(), target.pos()), 1) +
+         " nodes away, with this in hand you reach " +
+         number(reach_of(c.server().content, c.player().wielded_item()), 1) + "; `walk` brings you nearer";
+}
+
 /// Why the look at the target met something else, which the answer calls `seen_name`.
 std::string what_hinders(Console& c, const Target& target, const Pointed& seen, std::string_view seen_name) {
-  const Player& player = c.player();
-  const double far = distance(player.eye_pos(), target.pos());
   if (target.node && seen.is_node() && seen.under == *target.node) return "another face is in front";
   if (target.node && !points_at(c.server().content, c.player().wielded_item(), c.server().world.cell(*target.node).id))
     return no_target(c, *target.node) + "; aim at what stands beside it, like here+0,-1,1 +y for the ground";
   if (seen.type != Pointed::Type::nothing) return std::string(seen_name) + " stands in between";
-  return "out of reach: " + number(far, 1) + " nodes away, with this in hand you reach " +
-         number(reach_of(c.server().content, c.player().wielded_item()), 1) + "; `walk` brings you nearer";
+  return out_of_reach(c, target);
 }
 
 std::string click(Console& c, Words& words, Taken (Clients::*press)(Player&, const std::optional<Pointed>&),
@@ -147,9 +151,10 @@ void aim_through(Console& c, const Target& target) {
     const Pointed seen = aim(c, target);
     if (target.met_by(seen)) return;
     const std::string name = pointed_text(c, seen);
-    const double far = distance(c.player().eye_pos(), target.pos()),
-                 reach = reach_of(c.server().content, c.player().wielded_item());
-    if (!c.for_people() || dug == kMost || far > reach + 0.5 || !in_the_way(c, seen) || !break_node(c, seen.under))
+    // From its middle to a corner a node measures less than 0.9.
+    const double reach = reach_of(c.server().content, c.player().wielded_item());
+    if (distance(c.player().eye_pos(), target.pos()) > reach + 0.9) throw Failure(out_of_reach(c, target));
+    if (!c.for_people() || dug == kMost || !in_the_way(c, seen) || !break_node(c, seen.under))
       throw Failure(what_hinders(c, target, seen, name));
     c.notice(name + " stood in between and is dug.");
   }

@@ -1,6 +1,7 @@
 #include "app/console.h"
 
 #include <algorithm>
+#include <charconv>
 #include <cmath>
 #include <istream>
 #include <ostream>
@@ -14,6 +15,14 @@ namespace {
 
 constexpr std::string_view kProtections = "protections";  // the world file
 constexpr size_t kMostKept = 100'000;                     // log lines, and chat lines of a player
+
+/// What packages keep as `float` comes widened: 0.30000001192092896, where 0.3 reads back as the same.
+double unwidened(double v) {
+  if (double(float(v)) != v || number_text(v).size() < 15) return v;
+  char text[32];
+  const char* const end = std::to_chars(text, std::end(text), float(v)).ptr;
+  return parse_number(std::string_view(text, size_t(end - text))).value_or(v);
+}
 
 /// Reads a number at the front of `text`, or leaves it as it is.
 std::optional<double> cut_number(std::string_view& text) {
@@ -195,9 +204,10 @@ std::string Console::plain(std::string_view text) {
 }
 std::string Console::plain_value(const Value& value) {
   if (value.text()) return plain(*value.text());
-  if (value.number()) return number_text(*value.number());
+  if (value.number()) return number_text(unwidened(*value.number()));
   const std::function<Value(const Value&)> shown = [&](const Value& part) -> Value {
     if (part.text()) return readable(*part.text());
+    if (part.number()) return unwidened(*part.number());
     if (!part.table()) return part;
     Table table;
     for (const auto& [key, entry] : *part.table()) table.emplace(key, shown(entry));
@@ -215,21 +225,24 @@ std::string Console::plain_item(ItemStack stack) {
   return plain(stack.to_string()) + ", " + std::to_string(worn) + " % worn";
 }
 
-void Console::gather() {
+bool Console::gather() {
+  bool told = false;
+  const auto tell = [&](std::string_view text) { notice(text), told = true; };
   for (const Player* const player : server_->get_connected_players()) {
     const std::string name = player->name();
     const bool seen = notice && name == acting_;
     for (std::string& line : server_->clients().take_chat(name)) {
-      if (seen) notice(strip_escapes(line));
+      if (seen) tell(strip_escapes(line));
       auto& lines = chat_[name];
       if (lines.size() >= kMostKept) lines.erase(lines.begin(), lines.begin() + kMostKept / 2);
       lines.push_back(std::move(line));
     }
     for (const std::string& news : notices_->news(*player))
-      if (notice) notice(seen ? news : name + ": " + news);
+      if (notice) tell(seen ? news : name + ": " + news);
     for (const FormNotice& form : server_->clients().take_form_notices(name))
-      if (seen && form.shown && !player->dead) notice(form_summary(*this));
+      if (seen && form.shown && !player->dead) tell(form_summary(*this));
   }
+  return told;
 }
 std::vector<std::string> Console::take_chat(const std::string& name) {
   gather();

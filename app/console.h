@@ -84,8 +84,9 @@ class Console {
 
   std::vector<LogLine> take_log() { return std::exchange(log_, {}); }
   std::vector<std::string> take_chat(const std::string& name);
-  /// Takes what players hear and see out of the server, so that it outlasts what follows.
-  void gather();
+  /// Takes what players hear and see out of the server, so that it outlasts what follows. Answers whether a person was
+  /// told of it.
+  bool gather();
 
   /// The first position or object in the last answer that had one; nothing after a search without a hit.
   using Mark = std::variant<std::monostate, Vec3, int>;

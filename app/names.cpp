@@ -79,7 +79,8 @@ std::string perhaps(const Known& names, std::string_view typed) {
   std::ranges::stable_sort(near, {}, [](const auto& found) { return found.first; });
   std::vector<std::string> best;
   for (const auto& [far, name] : near)
-    if (best.size() < 3 && far == near.front().first) best.emplace_back(name);
+    if (best.size() < 3 && far == near.front().first && std::ranges::find(best, name) == best.end())
+      best.emplace_back(name);
   return best.empty() ? "" : "; perhaps " + engine::join(best, " or ");
 }
 

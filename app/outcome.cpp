@@ -3,13 +3,20 @@
 #include "app/words.h"
 
 namespace console {
-
-std::string some(const std::string& item, int count) { return item + (count == 1 ? "" : ' ' + std::to_string(count)); }
-
 namespace {
 
 std::string called(const ObjectRef& object) {
   return object ? '#' + std::to_string(object.id()) + ' ' + object_name(object) : std::string();
+}
+
+/// Nothing when it is the same, or is part of something else like the upper half of a door.
+std::string news_of_node(const Content& content, Pos pos, const Node& was, const Node& is) {
+  const std::string name(is.name), old(was.name), at = " at " + cell_text(pos);
+  if (name == old) return is.param2 == was.param2 ? "" : name + at + " has turned.";
+  if (name == "air") return old + at + " is gone.";
+  const ItemDef *const def = content.find(name), *const before = content.find(old);
+  if (def && !def->pointable) return {};
+  return before && before->buildable_to ? name + " stands" + at + " now." : old + at + " is " + name + " now.";
 }
 
 }  // namespace
@@ -37,55 +44,41 @@ Outcome::State Outcome::look() const {
   return now;
 }
 
-/// Those of which there are more now, or fewer.
-std::string Outcome::items(int sign) const {
-  Items change = look().items;
+/// Those of which there are more now, or with -1 fewer.
+std::string Outcome::items(const State& now, int sign) const {
+  Items change = now.items;
   for (const auto& [item, count] : before_.items) change[item] -= count;
   std::vector<std::string> parts;
   for (const auto& [item, count] : change)
-    if (count * sign > 0) parts.push_back(some(item, count * sign));
+    if (count * sign > 0) parts.push_back(item + (count * sign == 1 ? "" : ' ' + std::to_string(count * sign)));
   return join(parts, ", ");
 }
-std::string Outcome::gained() const { return items(1); }
+std::string Outcome::gained() const { return items(look(), 1); }
 
-std::string Outcome::text(std::string_view otherwise) {
-  if (!console_.for_people()) return {};
-  // What chat and forms say is an outcome, too.
-  bool told = false;
-  const auto notice = console_.notice;
-  console_.notice = [&](std::string_view text) { told = true, notice(text); };
-  console_.gather();
-  console_.notice = notice;
-
-  const State now = look();
-  const bool form_opened = now.form != before_.form && !now.form.empty();  // that says it all
+std::vector<std::string> Outcome::news(const State& now) const {
   std::vector<std::string> news;
-  for (const auto& [pos, was] : before_.nodes) {
-    if (form_opened) break;
-    const Node is = now.nodes.count(pos) ? now.nodes.at(pos) : was;
-    const std::string at = " at " + cell_text(pos);
-    if (is.name == was.name && is.param2 != was.param2) news.push_back(std::string(is.name) + at + " has turned.");
-    const ItemDef* const old = console_.server().content.find(was.name);
-    const ItemDef* const def = console_.server().content.find(is.name);
-    if (is.name == was.name || (is.name != "air" && def && !def->pointable)) continue;
-    if (is.name == "air")
-      news.push_back(std::string(was.name) + at + " is gone.");
-    else if (old && old->buildable_to)
-      news.push_back(std::string(is.name) + " stands" + at + " now.");
-    else
-      news.push_back(std::string(was.name) + at + " is " + std::string(is.name) + " now.");
-  }
+  for (const auto& [pos, was] : before_.nodes)
+    if (const auto is = now.nodes.find(pos); is != now.nodes.end())
+      news.push_back(news_of_node(console_.server().content, pos, was, is->second));
   if (now.seat != before_.seat) news.push_back(now.seat.empty() ? "You get out." : "You sit in " + now.seat + " now.");
   if (!aimed_.empty() && !at_.ref)
     news.push_back(aimed_ + " is gone.");
   else if (now.hp != before_.hp)
     news.push_back(aimed_ + " has hp " + std::to_string(now.hp) + " now.");
-  if (const std::string more = items(1); !more.empty()) news.push_back("You get " + more + '.');
-  if (const std::string less = items(-1); !less.empty() && news.empty()) news.push_back("You give " + less + '.');
-  if (news.empty() && now.form != before_.form)
-    news.push_back(now.form.empty() ? "The form is closed." : "The form has changed.");
-  if (news.empty() && !told) return std::string(otherwise);
-  return join(news, " ");
+  if (const std::string more = items(now, 1); !more.empty()) news.push_back("You get " + more + '.');
+  std::erase(news, "");
+  return news;
+}
+
+std::string Outcome::text(std::string_view otherwise) {
+  if (!console_.for_people()) return {};
+  const bool told = console_.gather();  // chat and forms are outcomes, too
+  const State now = look();
+  if (told && now.form != before_.form && !now.form.empty()) return {};
+  if (const auto news = this->news(now); !news.empty()) return join(news, " ");
+  if (const std::string less = items(now, -1); !less.empty()) return "You give " + less + '.';
+  if (now.form != before_.form) return now.form.empty() ? "The form is closed." : "The form has changed.";
+  return told ? "" : std::string(otherwise);
 }
 
 }  // namespace console

@@ -25,15 +25,13 @@ class Outcome {
     std::string seat{}, form{};
   };
   State look() const;
-  std::string items(int sign) const;
+  std::string items(const State& now, int sign) const;
+  std::vector<std::string> news(const State& now) const;
 
   Console& console_;
   Pointed at_;
   std::string aimed_;  // what the object is called
   State before_;
 };
-
-/// `default:apple 2`, as item strings say it.
-std::string some(const std::string& item, int count);
 
 }  // namespace console

@@ -168,8 +168,8 @@ Pos Route::surface(Pos cell) const {
 /// What is in the air means the ground below, what is inside the ground the place above, and what is under water the
 /// surface. It will do to stand beside a trunk or a wall.
 Route::Goal Route::goal(Pos to) {
-  constexpr int kHighest = 64;
-  console_.load(down(to, kHighest), up(to, 3));
+  constexpr int kHighest = 64, kLowest = 192, kPiece = 16;
+  console_.load(to, up(to, 3));
   const auto solid = [&](Pos cell) { return world_.traits(cell).walkable && world_.traits(cell).full_cube; };
   const auto open = [&](Pos side) { return !solid(to + side) && !solid(up(to + side)); };
   int rise = 0;
@@ -179,7 +179,10 @@ Route::Goal Route::goal(Pos to) {
   }
   const Pos top = up(to, rise);
   Body body = body_at(top + Vec3{0, 0.5, 0});
-  go(body, {0, -kHighest, 0});
+  for (int fallen = 0; fallen < kLowest; fallen += kPiece) {
+    console_.load(down(top, fallen + kPiece), top);
+    if (!go(body, {0, -kPiece, 0})) break;
+  }
   for (Pos cell = top; cell.y > Place{body.pos}.cell().y; cell = down(cell))
     if (holds(cell)) return {surface(cell)};
   return {surface(Place{body.pos}.cell())};
