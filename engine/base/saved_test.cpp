@@ -7,7 +7,7 @@ namespace {
 
 enum class Mood { calm, angry };
 constexpr std::string_view kMoods[] = {"calm", "angry"};
-std::span<const std::string_view> words(Mood) { return kMoods; }
+constexpr std::span<const std::string_view> words(Mood) { return kMoods; }
 
 struct Home : Saved {
   Pos bed = saved(bed, "bed");
@@ -38,7 +38,7 @@ TEST(Saved, KeepsWhatDiffersFromTheExample) {
   hen.home.name = "coop";
   const std::string text = serialize(hen.save(&example));
   EXPECT_EQ(text,
-            "return {eggs=3,home={bed={x=0,y=0,z=0},name=\"coop\"},memory={seen=true},mood=\"angry\",owner=nil,"
+            "return {eggs=3,home={name=\"coop\"},memory={seen=true},mood=\"angry\",owner=nil,"
             "path={{x=1,y=2,z=3},{x=4,y=5,z=6.5}}}");
 
   Hen read = example;
@@ -53,11 +53,34 @@ TEST(Saved, KeepsWhatDiffersFromTheExample) {
 TEST(Saved, KeepsUnknownNamesAndRefusesOddValues) {
   const Hen example;
   Hen hen = example;
-  hen.load({{"wings", Table{{1, "left"}}}, {"eggs", 1e300}, {"tame", 1}, {"mood", "happy"}, {"egg_timer", 5}});
+  hen.load(
+      {{"wings", Table{{1, "left"}}}, {"eggs", 1e300}, {"tame", 1}, {"mood", "happy"}, {"egg_timer", 5}, {"owner", 7}});
   EXPECT_EQ(hen.eggs, 0);
   EXPECT_TRUE(hen.tame);
   const Hen copy = hen;
   EXPECT_EQ(Value(copy.save(&example)), Value(Table{{"wings", Table{{1, "left"}}}, {"egg_timer", 5}}));
+}
+
+TEST(Saved, NumbersThatNobodyCanMeanAreIgnored) {
+  Hen hen;
+  for (const char* text : {"{egg_timer=inf,eggs=1e10}", "{egg_timer=-inf,eggs=-1e10}", "{egg_timer=nan,eggs=nan}",
+                           "{egg_timer=\"5\",eggs={},path=7,home=1}"})
+    hen.load(*deserialize(std::string("return ") + text)->table());
+  EXPECT_EQ(hen, Hen());
+  hen.load({{"path", Table{{1, Vec3{1, 2, 3}}, {2, "far"}, {3, Table{{"x", 1}}}}}});
+  EXPECT_EQ(hen.path, std::vector<Vec3>({{1, 2, 3}}));
+}
+
+TEST(Saved, CopiesAndWhatTheyCameFromStayWhole) {
+  struct Duck : Hen {
+    explicit Duck(const Hen& like) : Hen(like) {}
+    int dives = saved(dives, "dives", 2);
+  };
+  Hen hen;
+  const Duck duck(hen);
+  EXPECT_EQ(duck.save().size(), hen.save().size() + 1);
+  const Hen other = std::move(hen);
+  EXPECT_EQ(hen.save().size(), other.save().size());
 }
 
 TEST(Saved, NamesAndMembersAreGivenOnce) {

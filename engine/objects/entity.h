@@ -1,23 +1,25 @@
 #pragma once
 #include <string>
 
+#include "engine/base/saved.h"
 #include "engine/objects/object_ref.h"
 
 namespace engine {
 
 /// Base of all entities. Members hold everybody's defaults, a kind's constructor sets the kind's values, an assignment
-/// changes one. `properties` are the live ones.
-class Entity {
+/// changes one. `properties` are the live ones. What is declared with `saved` is kept where it differs from the
+/// example.
+class Entity : public Saved {
  public:
   Entity() = default;
   Entity(const Entity&) = default;
   virtual ~Entity() = default;
 
-  /// Inside the add, or when its block becomes active; `dtime_s` = seconds away.
+  /// Inside the add, or when its block becomes active; `dtime_s` = seconds away. Saved fields have been read already.
   virtual void on_activate(const std::string& /*staticdata*/, double /*dtime_s*/) {}
   virtual void on_step(double /*dtime*/, const MoveResult&) {}
   /// At any time; changes nothing.
-  virtual std::string get_staticdata() const { return ""; }
+  virtual std::string get_staticdata() const;
   /// Its block is being unloaded; false drops the entity instead of keeping it.
   virtual bool on_unload() { return true; }
   virtual void on_deactivate(bool /*removal*/) {}

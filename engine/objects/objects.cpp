@@ -71,7 +71,11 @@ Object& Objects::Impl::add(Objects& owner, Server& server, const EntityDef& def,
 
 bool Objects::Impl::wake(Object& object, double dtime_s) {
   const EntityDef& def = object.def();
-  object.woken = run(def, "on_activate", [&] { def.on_activate(*object.entity, object.woken_with, dtime_s); });
+  object.woken = run(def, "on_activate", [&] {
+    if (auto data = deserialize(object.woken_with); data && data->table())
+      object.entity->load(std::move(*data->table()));
+    def.on_activate(*object.entity, object.woken_with, dtime_s);
+  });
   object.asleep = !object.woken;
   if (!object.removed) measure(object);
   return !object.removed;

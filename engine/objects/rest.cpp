@@ -9,6 +9,11 @@ constexpr std::string_view kCleared = "entities_cleared";
 
 }  // namespace
 
+std::string Entity::get_staticdata() const {
+  Table fields = save(def->example.get());
+  return fields.empty() ? "" : serialize(std::move(fields));
+}
+
 std::vector<Object*> Objects::Impl::entities_in(Pos block) const {
   std::vector<Object*> found;
   if (const auto at = grid.find(block); at != grid.end())

@@ -45,22 +45,8 @@ void DroppedItem::disable_physics() {
   object.set_acceleration({});
 }
 
-std::string DroppedItem::get_staticdata() const {
-  Table data;
-  data.set("itemstring", itemstring);
-  data.set("age", age);
-  if (!dropped_by.empty()) data.set("dropped_by", dropped_by);
-  return serialize(data);
-}
-
 void DroppedItem::on_activate(const std::string& staticdata, double) {
-  if (const auto data = deserialize(staticdata)) {
-    itemstring = (*data)["itemstring"].text_or("");
-    age = (*data)["age"].number_or(0);
-    dropped_by = (*data)["dropped_by"].text_or("");
-  } else {
-    itemstring = staticdata;
-  }
+  if (!staticdata.starts_with("return ")) itemstring = staticdata;
   object.set_armor_groups("immortal=1");
   enable_physics();
   set_item();

@@ -12,20 +12,19 @@ class DroppedItem : public Entity {
  public:
   DroppedItem();
 
-  std::string itemstring;  // may be written by anybody; "" removes the entity
-  double age = 0;
-  std::string dropped_by;      // the player's name
-  bool physical_state = true;  // whether it falls, merges and is pushed; not saved
+  std::string itemstring = saved(itemstring, "itemstring");  // may be written by anybody; "" removes the entity
+  double age = saved(age, "age");
+  std::string dropped_by = saved(dropped_by, "dropped_by");  // the player's name
+  bool physical_state = true;                                // whether it falls, merges and is pushed
 
   /// Puts an item in, or takes the present `itemstring` anew when none is given.
   virtual void set_item(std::optional<ItemStack> item = {});
   void enable_physics();
   void disable_physics();
 
-  /// Takes an item string, or what `get_staticdata` gave.
+  /// Takes an item string, too.
   void on_activate(const std::string& staticdata, double dtime_s) override;
   void on_step(double dtime, const MoveResult& moved) override;
-  std::string get_staticdata() const override;
   /// A player's click picks up what fits into "main".
   bool on_punch(const Punch& punch) override;
   void on_rightclick(Actor& clicker) override;

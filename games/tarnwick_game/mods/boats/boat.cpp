@@ -21,10 +21,8 @@ Boat::Boat() {
 
 void Boat::on_activate(const std::string& staticdata, double) {
   object.set_armor_groups("immortal=1");
-  v = parse_number(staticdata).value_or(0);
+  if (const auto speed = parse_number(staticdata)) v = *speed;
 }
-
-std::string Boat::get_staticdata() const { return number_text(v); }
 
 void Boat::get_in(Player& player) {
   player.ref().attach(object, "", {0.5, 1, -3});

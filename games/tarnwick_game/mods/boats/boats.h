@@ -8,14 +8,13 @@ class Boat : public engine::Entity {
  public:
   Boat();
 
-  std::string driver;    // a player's name
-  double v = 0;          // speed along its heading; negative backwards
-  bool removed = false;  // is being picked up
-  bool auto_ = false;    // cruises
+  std::string driver;        // a player's name
+  double v = saved(v, "v");  // speed along its heading; negative backwards
+  bool removed = false;      // is being picked up
+  bool auto_ = false;        // cruises
 
   void on_activate(const std::string& staticdata, double dtime_s) override;
   void on_step(double dtime, const engine::MoveResult&) override;
-  std::string get_staticdata() const override;
   bool on_unload() override { return !removed; }
   bool on_punch(const engine::Punch& punch) override;
   void on_rightclick(engine::Actor& clicker) override;

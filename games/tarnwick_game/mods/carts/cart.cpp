@@ -20,21 +20,11 @@ Cart::Cart() {
 
 Carts& Cart::carts() const { return server->packages.get<Carts>(); }
 
-void Cart::on_activate(const std::string& staticdata, double) {
+void Cart::on_activate(const std::string&, double) {
   object.set_armor_groups("immortal=1");
   const Pos here = round_pos(object.pos());
   if (is_rail(server->world, here, {})) old_pos = here;  // where a blast can't throw it off
-  const auto saved = staticdata.starts_with("return") ? deserialize(staticdata) : std::nullopt;
-  if (!saved || !saved->table()) return;
-  const double* const type = (*saved)["railtype"].number();
-  if (type && std::abs(*type) < 1e6) railtype = int(*type);
-  if (const auto dir = (*saved)["old_dir"].pos()) old_dir = velocity_to_dir(*dir);
-}
-
-std::string Cart::get_staticdata() const {
-  Table saved{{"old_dir", Value(old_dir)}};
-  if (railtype) saved.set("railtype", *railtype);
-  return serialize(saved);
+  old_dir = velocity_to_dir(old_dir);                    // whatever was stored
 }
 
 void Cart::on_deactivate(bool) {

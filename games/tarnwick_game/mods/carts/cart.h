@@ -8,20 +8,19 @@ class Cart : public engine::Entity {
  public:
   Cart();
 
-  std::string driver;            // a player's name
-  bool punched = false;          // a push waits
-  engine::Vec3 velocity;         // that push
-  engine::Pos old_dir{1, 0, 0};  // at the last decision
+  std::string driver;                                          // a player's name
+  bool punched = false;                                        // a push waits
+  engine::Vec3 velocity;                                       // that push
+  engine::Pos old_dir = saved(old_dir, "old_dir", {1, 0, 0});  // at the last decision
   std::optional<engine::Pos> old_pos;
   std::optional<int> old_switch = 0;
-  std::optional<int> railtype;
+  std::optional<int> railtype = saved(railtype, "railtype");
   std::vector<engine::ObjectRef> attached_items;
   std::optional<engine::SoundHandle> sound_handle;
   std::optional<double> sound_ttl;
 
   void on_activate(const std::string& staticdata, double dtime_s) override;
   void on_step(double dtime, const engine::MoveResult&) override;
-  std::string get_staticdata() const override;
   bool on_punch(const engine::Punch& punch) override;
   void on_rightclick(engine::Actor& clicker) override;
   void on_detach_child(const engine::ObjectRef& child) override;
