@@ -83,7 +83,8 @@ const engine::PackageInfo kPackages[] = {
     {.name = "tnt", .init = tnt::init, .needs = "default fire", .folder = BASE_GAME "tnt", .base = true},
     {.name = "carts", .init = carts::init, .needs = "default player_api", .folder = BASE_GAME "carts", .base = true},
     {.name = "boats", .init = boats::init, .needs = "default player_api", .folder = BASE_GAME "boats", .base = true},
-    {.name = "soloquarry", .init = soloquarry::init, .folder = "mods/soloquarry", .off = true, .first = true},
+    {.name = "soloquarry", .init = soloquarry::init, .folder = "mods/soloquarry", .off = true, .first = true,
+     .generator = "singlenode"},
 };
 
 #undef BASE_GAME

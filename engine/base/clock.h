@@ -29,6 +29,8 @@ class WorldTime {
  public:
   double game_time() const { return double(micros_) / 1e6; }
   int64_t micros() const { return micros_; }
+  /// When this run of the world began: where the one before it ended.
+  int64_t began() const { return began_; }
   /// 0 ≤ t < 1, 0 midnight.
   double time_of_day() const;
   void set_time_of_day(double t);
@@ -42,10 +44,10 @@ class WorldTime {
     bool held = false;
   };
   State state() const { return {micros_, time_of_day_, held_}; }
-  void restore(const State& s) { micros_ = s.micros, time_of_day_ = s.time_of_day, held_ = s.held; }
+  void restore(const State& s) { micros_ = began_ = s.micros, time_of_day_ = s.time_of_day, held_ = s.held; }
 
  private:
-  int64_t micros_ = 0;
+  int64_t micros_ = 0, began_ = 0;
   double time_of_day_ = 0.25;
   bool held_ = false;
 };

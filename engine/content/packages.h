@@ -18,10 +18,11 @@ struct PackageInfo {
   std::string_view name{};
   std::function<void(Server&)> init{};
   Names needs{};
-  std::string_view folder{};  // from the source tree's root
-  bool base = false;          // part of the base game
-  bool off = false;           // only when a world switches it on
-  bool first = false;         // then loads before all others
+  std::string_view folder{};     // from the source tree's root
+  bool base = false;             // part of the base game
+  bool off = false;              // only when a world switches it on
+  bool first = false;            // then loads before all others
+  std::string_view generator{};  // is a world of its own, made by this one
 };
 
 /// Base of a package's table of public functions and data.

@@ -68,8 +68,8 @@ struct Server::Impl {
   void send_kicked_away();
 
   // Opening, in this order.
-  void open_world(const ServerOptions& options);
   void choose_packages(const ServerOptions& options);
+  void open_world(const ServerOptions& options);
   void set_hooks();
   void add_commands();
   void load_packages();
@@ -99,6 +99,9 @@ struct Server::Impl {
   // The world's own records. What is put goes with the next save.
   int64_t saved_at = 0, saved_wall = 0;  // game time in µs, seconds of the wall clock
   size_t names_saved = 0;
+  /// Throws StorageError when the record is there and is no whole number.
+  uint64_t world_number(std::string_view key, uint64_t fallback) const;
+  uint64_t seed() const;
   std::map<std::string, int, std::less<>> raillike_groups;
   void save_when_due();
   void put_changes();

@@ -2,6 +2,7 @@
 #include <fmt/format.h>
 
 #include <algorithm>
+#include <charconv>
 #include <filesystem>
 #include <fstream>
 #include <set>
@@ -43,7 +44,23 @@ uint64_t new_seed(Clock& clock) {
 
 std::string name_key(size_t id) { return fmt::format("{:05}", id); }
 
+[[noreturn]] void refuse_damaged(const std::string& folder, std::string_view key, std::string_view text) {
+  throw StorageError(fmt::format("{}: the world's record \"{}\" is damaged; it says \"{}\"", folder, key,
+                                 cut_text(remove_controls(text), 100)));
+}
+
 }  // namespace
+
+uint64_t Server::Impl::world_number(std::string_view key, uint64_t fallback) const {
+  const auto text = server.storage_engine->get(Store::world, key);
+  if (!text) return fallback;
+  uint64_t number = 0;
+  const char* const end = text->data() + text->size();
+  const auto [read_to, error] = std::from_chars(text->data(), end, number);
+  if (error != std::errc() || read_to != end) refuse_damaged(folder, key, *text);
+  return number;
+}
+uint64_t Server::Impl::seed() const { return world_number(std::string(kSetting) + "seed", 0); }
 
 void Server::Impl::open_world(const ServerOptions& options) {
   folder = options.folder;
@@ -60,12 +77,16 @@ void Server::Impl::open_world(const ServerOptions& options) {
     ++names_saved;
   }
   for (const std::string& key : storage.keys(Store::world, kRaillike))
-    raillike_groups.emplace(key.substr(kRaillike.size()), std::stoi(storage.get(Store::world, key).value()));
-  if (const auto state = deserialize(storage.get(Store::world, "time").value_or("")))
-    server.time.restore({.micros = int64_t((*state)["micros"].number_or(0)),
-                         .time_of_day = (*state)["time_of_day"].number_or(0.25),
-                         .held = (*state)["held"].flag_or(false)});
-  next_handle = std::stoi(storage.get(Store::world, "next_handle").value_or("1"));
+    raillike_groups.emplace(key.substr(kRaillike.size()), int(world_number(key, 0)));
+  if (const auto text = storage.get(Store::world, "time")) {
+    const Value state = deserialize(*text).value_or(Value());
+    const double micros = state["micros"].number_or(-1);
+    if (!(micros >= 0 && micros < 9e18)) refuse_damaged(folder, "time", *text);
+    server.time.restore({.micros = int64_t(micros),
+                         .time_of_day = state["time_of_day"].number_or(0.25),
+                         .held = state["held"].flag_or(false)});
+  }
+  next_handle = int(world_number("next_handle", 1));
 
   // What a world was made with stays with it.
   const auto made_with = [&](std::string_view key, std::string wanted, std::string_view fallback) {
@@ -74,17 +95,18 @@ void Server::Impl::open_world(const ServerOptions& options) {
     if (!wanted.empty() && wanted != *present)
       server.log.warning(fmt::format("This world was made with {} {}; {} is ignored.", key, *present, wanted));
   };
-  const std::string seed = options.seed ? std::to_string(*options.seed) : "";
+  std::string wanted_seed = options.seed ? std::to_string(*options.seed) : "";
   if (!options.generator.empty() && !Mapgen::known_generator(options.generator))
     throw std::runtime_error(fmt::format("no map generator is called \"{}\"", options.generator));
-  if (seed.empty() && !server.world_setting("seed"))
-    server.set_world_setting("seed", std::to_string(new_seed(*server.clock)));
-  made_with("seed", seed, "0");
+  if (names_saved > 0 && !server.world_setting("seed"))
+    server.log.warning("This world has lost its seed; land that nobody has seen yet won't fit what is there.");
+  if (wanted_seed.empty() && !server.world_setting("seed")) wanted_seed = std::to_string(new_seed(*server.clock));
+  made_with("seed", wanted_seed, "");
   made_with("mg_name", options.generator, "terrain");
   const auto chunksize = options.settings.find("chunksize");
   if (chunksize != options.settings.end()) parse_chunks(chunksize->second);  // throws before a world is made with it
   made_with("chunksize", chunksize == options.settings.end() ? "" : chunksize->second, "5");
-  server.random.seed(std::stoull(*server.world_setting("seed")) + uint64_t(server.time.micros()));
+  server.random.seed(seed() + uint64_t(server.time.micros()));
   saved_at = server.time.micros(), saved_wall = server.clock->wall_time();
 }
 
@@ -117,9 +139,22 @@ void Server::Impl::choose_packages(const ServerOptions& options) {
   }
   on.insert(options.with.begin(), options.with.end());
   for (const std::string& name : options.without) on.erase(name), off.insert(name);
+
+  // What is a world of its own stays out of those that were made with other land.
+  const auto land = server.world_setting("mg_name");
+  for (const PackageInfo& package : options.packages) {
+    const std::string name(package.name), own_land(package.generator);
+    if (!land || own_land.empty() || own_land == *land) continue;
+    if (on.erase(name) || std::count(options.only.begin(), options.only.end(), name))
+      server.log.warning(
+          fmt::format("This world was made with mg_name {}; {} is ignored, and {} with it.", *land, own_land, name));
+    off.insert(name);
+  }
   server.packages.source_folder = options.source_folder;
   server.packages.choose(options.packages, options.only, {on.begin(), on.end()}, {off.begin(), off.end()});
 
+  for (const PackageInfo& package : server.packages.chosen())
+    if (!land && !package.generator.empty()) server.set_world_setting("mg_name", package.generator);
   std::vector<std::string> kept;
   for (const PackageInfo& package : options.packages)
     if (const bool is_on = server.packages.has(package.name); is_on == package.off)
@@ -128,8 +163,9 @@ void Server::Impl::choose_packages(const ServerOptions& options) {
 }
 
 void Server::Impl::put_changes() {
-  run_all(server, "on_save", server.on_save);
   Storage& storage = *server.storage_engine;
+  server.objects.rest_strays();  // runs callbacks, too
+  run_all(server, "on_save", server.on_save);
   server.objects.rest_strays();
   server.world.save_blocks();
   for (Player* player : server.get_connected_players()) store_player(*player);

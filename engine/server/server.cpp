@@ -35,8 +35,8 @@ Server::Server(ServerOptions options)
       mapgen(content, world, log),
       objects(*this, world),
       impl_(std::make_unique<Impl>(*this)) {
-  impl_->open_world(options);
   impl_->choose_packages(options);
+  impl_->open_world(options);
   impl_->set_hooks();
   impl_->clients = std::make_unique<Clients>(*this);
   impl_->add_commands();
@@ -84,7 +84,7 @@ void Server::Impl::load_packages() {
 void Server::Impl::freeze() {
   server.content.freeze();
   const auto setting = [&](std::string_view key) { return server.world_setting(key).value_or(""); };
-  server.mapgen.start(setting("mg_name"), std::stoull(setting("seed")), setting("chunksize"));
+  server.mapgen.start(setting("mg_name"), seed(), setting("chunksize"));
 }
 
 void Server::Impl::update_blocks() {

@@ -119,6 +119,33 @@ TEST(Server, AnErrorGivesUpOneCallOnly) {
   EXPECT_EQ(errors.size(), 4u) << "the failing entity sleeps after its first error";
 }
 
+TEST(Server, WhatNodesAndModifiersStoreIsTheirPackages) {
+  const auto garden = [](Server& server) {
+    const auto note = [&server](std::string_view what) { server.storage().set(what, "done"); };
+    server.content.register_node("garden:plant", {.on_construct = [=](Pos) { note("construct"); },
+                                                  .on_destruct = [=](Pos) { note("destruct"); },
+                                                  .after_destruct = [=](Pos, const Node&) { note("after destruct"); },
+                                                  .on_timer = [=](Pos, double) { return note("timer"), false; }});
+    server.content.register_block_modifier(
+        {.label = "growth", .nodenames = "garden:plant", .interval = 1, .action = [=](Pos, const Node&, int, int) {
+           note("modifier");
+         }});
+    server.content.register_load_modifier({.name = "garden:frost",
+                                           .nodenames = "garden:plant",
+                                           .every_load = true,
+                                           .action = [=](Pos, const Node&, double) { note("load"); }});
+  };
+  TestWorld world({.packages = {{.name = "garden", .init = garden}, {.name = "test", .init = register_test_items}}});
+  world.put({0, 1, 0}, "garden:plant");
+  world->world.timer({0, 1, 0}).start(1);
+  world.join();
+  world.wait(3);
+  world.put({0, 1, 0}, "air");
+  Lines noted;
+  for (const auto& [what, text] : PackageStorage(*world->storage_engine, "garden").all()) noted.push_back(what);
+  EXPECT_EQ(noted, (Lines{"after destruct", "construct", "destruct", "load", "modifier", "timer"}));
+}
+
 TEST(Server, MistakesStopLoading) {
   EXPECT_EQ(loading_error([](Server&) { throw std::runtime_error("no wood"); }), "broken: no wood");
   const std::string message = loading_error([](Server& s) { s.content.register_node("other:stone", {}); });
@@ -154,6 +181,60 @@ TEST(Saving, AThingIsInOnePlaceAfterACrash) {
       EXPECT_GT(in_chest, 0) << "nothing was saved in over five seconds";
     }
   }
+}
+
+TEST(Saving, WhatAPackageKeepsInMemoryIsOfTheSameMoment) {
+  int bag = 0;
+  TestWorld world([&](Server& server) {
+    bag = int(server.storage().get_int("bag"));
+    server.on_save([&] { server.storage().set_int("bag", bag); });
+  });
+  auto ann = world.join();
+  ann.hold("test:coal 60");
+  ASSERT_TRUE(world->save());
+  Random chance(1);
+  std::set<int> seen;
+  for (int crash = 0; crash < 200; ++crash) {
+    for (int64_t steps = chance(1, 120); steps > 0; --steps) {
+      if (const int full = std::min<int>(bag, int(chance(0, 9))); chance(0, 1)) {
+        bag -= full;
+        ann->inventory()->add("main", ItemStack("test:coal", full));
+      } else {
+        bag += ann->inventory()->remove("main", ItemStack("test:coal", int(chance(1, 9)))).count();
+      }
+      world->step();
+    }
+    world.restart(true);
+    world.join();
+    ASSERT_EQ(ann.count("test:coal") + bag, 60) << "crash " << crash;
+    seen.insert(bag);
+  }
+  EXPECT_GT(seen.size(), 9u);
+}
+
+TEST(Saving, LandLivesThroughAnAbsenceOnce) {
+  std::vector<double> absences;
+  const auto age = [&](Pos, const Node&, double away) { absences.push_back(std::round(away)); };
+  TestWorld world([&](Server& server) {
+    server.content.register_load_modifier(
+        {.name = "test:age", .nodenames = "test:chest", .every_load = true, .action = age});
+  });
+  world.put({0, 1, 0}, "test:chest");
+  const auto visit = [&] { return world.join(), world.wait(9); };
+  const auto stay_away = [&](double seconds) {
+    if (world->get_player_by_name("ann")) world->clients().leave("ann"), world.wait(0.1);
+    world->step(seconds);
+  };
+  visit();
+  stay_away(1000);
+  visit();  // the land wakes, and changes in nothing
+  world.restart(true);
+  stay_away(50);
+  visit();
+  stay_away(70);
+  world.restart(true);
+  visit();
+  EXPECT_EQ(absences, (std::vector<double>{0, 1000, 50, 70}));
 }
 
 TEST(Saving, AFullDiskLosesNothing) {

@@ -129,6 +129,7 @@ void World::Impl::load_some() {
 void World::Impl::activate(MapBlock& block) {
   const double dtime_s = block.active_until < 0 ? 0 : double(world.time.micros() - block.active_until) / 1e6;
   block.active = true;
+  store_time(block);
   active.insert(std::lower_bound(active.begin(), active.end(), &block,
                                  [](const MapBlock* a, const MapBlock* b) { return a->pos < b->pos; }),
                 &block);
@@ -142,7 +143,8 @@ void World::Impl::deactivate(MapBlock& block) {
   if (world.calls.deactivating) world.calls.deactivating(block);
   block.active = false;
   block.active_until = world.time.micros();
-  block.changed = true;
+  block.changed |= block.stored_entities || !block.entities.empty();
+  store_time(block);
   std::erase(active, &block);
 }
 

@@ -11,8 +11,8 @@ namespace engine {
 namespace {
 
 constexpr uint8_t kVersion = 1;
-constexpr int kLevel = 1;  // denser ones cost ten times as long for a tenth less
-constexpr size_t kLargest = size_t(1) << 28;
+constexpr int kLevel = 1;                       // denser ones cost ten times as long for a tenth less
+constexpr size_t kFirstRoom = size_t(1) << 20;  // what a damaged length can cost; nearly all blocks fit
 enum Flags : uint8_t { kActive = 1, kHasMore = 2 };
 
 /// Numbers in as few bytes as they need, texts with their length.
@@ -214,6 +214,24 @@ struct Decompressor {
   ~Decompressor() { ZSTD_freeDCtx(context); }
 };
 
+/// As long as the data itself turns out to be, whatever its head says.
+std::string unpack(std::string_view data) {
+  const unsigned long long size = ZSTD_getFrameContentSize(data.data(), data.size());
+  if (size == ZSTD_CONTENTSIZE_UNKNOWN || size == ZSTD_CONTENTSIZE_ERROR) throw StorageError("it is no packed block");
+  thread_local Decompressor decompressor;
+  ZSTD_DCtx_reset(decompressor.context, ZSTD_reset_session_only);
+  std::string plain(std::min<size_t>(size, kFirstRoom), '\0');
+  ZSTD_inBuffer in{data.data(), data.size(), 0};
+  ZSTD_outBuffer out{plain.data(), plain.size(), 0};
+  while (const size_t more = ZSTD_decompressStream(decompressor.context, &out, &in)) {
+    if (ZSTD_isError(more)) throw StorageError(ZSTD_getErrorName(more));
+    if (in.pos == in.size && (out.pos < out.size || out.size == size)) throw StorageError("it ends too early");
+    plain.resize(std::min<size_t>(size, 2 * plain.size()));
+    out.dst = plain.data(), out.size = plain.size();
+  }
+  return plain;
+}
+
 }  // namespace
 
 std::string encode_block(const MapBlock& block) {
@@ -236,15 +254,7 @@ std::string encode_block(const MapBlock& block) {
 }
 
 std::unique_ptr<MapBlock> decode_block(std::string_view data, Pos pos, const Content& content) {
-  const unsigned long long size = ZSTD_getFrameContentSize(data.data(), data.size());
-  if (size == ZSTD_CONTENTSIZE_UNKNOWN || size == ZSTD_CONTENTSIZE_ERROR || size > kLargest)
-    throw StorageError("it is no packed block");
-  thread_local Decompressor decompressor;
-  std::string plain(size_t(size), '\0');
-  const size_t got = ZSTD_decompressDCtx(decompressor.context, plain.data(), plain.size(), data.data(), data.size());
-  if (ZSTD_isError(got) || got != plain.size())
-    throw StorageError(ZSTD_isError(got) ? ZSTD_getErrorName(got) : "it ends too early");
-
+  const std::string plain = unpack(data);
   Reader from(plain);
   if (from.byte() != kVersion) throw StorageError("it was made by another version");
   const uint8_t flags = from.byte();

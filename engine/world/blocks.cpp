@@ -7,6 +7,9 @@
 namespace engine {
 namespace {
 
+/// What is stored as the time of a block that is awake; that of others is until when they were.
+constexpr std::string_view kAwake = "awake";
+
 /// Blocks that hold a box, within the world.
 std::pair<Pos, Pos> blocks_of(Vec3 a, Vec3 b) {
   const Box box = sorted_box(a, b);
@@ -94,11 +97,16 @@ bool World::Impl::load(Pos at) {
     const std::string kept = "block_" + block_key(at) + ".damaged";
     world.storage->put(Store::files, kept, *record);
     world.storage->remove(Store::blocks, block_key(at));
+    world.storage->remove(Store::block_times, block_key(at));
     world.log.error("The map block at " + pos_text(block_min(at)) +
                     " is damaged and made anew; what is left of it is kept as " + kept + ". " + e.what());
     return false;
   }
-  if (read->active) read->active = false, read->active_until = world.time.micros();  // it was when the world stopped
+  if (const auto time = world.storage->get(Store::block_times, block_key(at))) {
+    read->active = *time == kAwake;
+    if (!read->active) read->active_until = int64_t(parse_number(*time).value_or(0));
+  }
+  if (read->active) read->active = false, read->active_until = world.time.began();  // it was when the world stopped
   MapBlock& block = insert(std::move(read));
   light.joined(at, at);
   liquids.loaded(block);
@@ -179,6 +187,13 @@ void World::generate_area(Vec3 a, Vec3 b) {
 void World::Impl::store(std::shared_ptr<MapBlock> block) {
   const std::string key = block_key(block->pos);
   world.storage->put_later(Store::blocks, key, [block = std::move(block)] { return encode_block(*block); });
+}
+
+/// Apart from the block itself: most of those that players pass change in nothing else.
+void World::Impl::store_time(const MapBlock& block) {
+  if (!world.storage) return;
+  world.storage->put(Store::block_times, block_key(block.pos),
+                     block.active ? std::string(kAwake) : std::to_string(block.active_until));
 }
 
 void World::Impl::unload(Pos at) {

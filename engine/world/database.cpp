@@ -15,8 +15,8 @@
 namespace engine {
 namespace {
 
-constexpr int kFormat = 1;  // of the database; kept as its user_version
-constexpr std::array kTables = {"world", "names", "blocks", "players", "packages", "files"};
+constexpr int kFormat = 2;  // of the database; kept as its user_version
+constexpr std::array kTables = {"world", "names", "blocks", "block_times", "players", "packages", "files"};
 
 class MemoryDatabase final : public Database {
  public:
@@ -52,7 +52,9 @@ class MemoryDatabase final : public Database {
 class Connection {
  public:
   Connection(std::string file, int flags) : Connection(std::move(file)) {  // so that what fails below is closed
-    if (sqlite3_open_v2(file_.c_str(), &db_, flags | SQLITE_OPEN_NOMUTEX, nullptr) != SQLITE_OK) fail();
+    const std::string path =
+        file_.starts_with("file:") ? "./" + file_ : file_;  // else it would be taken for an address
+    if (sqlite3_open_v2(path.c_str(), &db_, flags | SQLITE_OPEN_NOMUTEX, nullptr) != SQLITE_OK) fail();
     if (sqlite3_db_readonly(db_, "main") == 1) throw StorageError(file_ + ": can't write to it: Permission denied");
     sqlite3_busy_timeout(db_, 10'000);
   }
@@ -99,8 +101,8 @@ class Connection {
     if (system && code != SQLITE_FULL) why += fmt::format(" ({})", std::strerror(system));
     if (code == SQLITE_CORRUPT || code == SQLITE_NOTADB)
       why = fmt::format(
-          "it is damaged ({}). Put a copy of the world's folder in its place, or save what is left with: "
-          "sqlite3 {} .recover | sqlite3 NEW_FILE",
+          "it is damaged ({}). Put a copy of the world's folder in its place, or save what is left in a new one: "
+          "mkdir NEW; sqlite3 '{}' .dump | sed 's/^ROLLBACK.*/COMMIT;/' | sqlite3 NEW/world.sqlite",
           why, file_);
     if (running) sqlite3_reset(running);
     throw StorageError(file_ + ": " + why);
@@ -132,6 +134,11 @@ class FolderLock {
   int file_;
 };
 
+bool had_world(const std::string& folder) {
+  std::error_code error;
+  return std::filesystem::exists(folder + "/world.sqlite", error) || std::filesystem::exists(folder + "/lock", error);
+}
+
 std::string prepared_folder(const std::string& folder) {
   std::error_code error;
   std::filesystem::create_directories(folder, error);
@@ -141,10 +148,11 @@ std::string prepared_folder(const std::string& folder) {
 
 class SqliteDatabase final : public Database {
  public:
-  explicit SqliteDatabase(const std::string& folder)
-      : lock_(prepared_folder(folder)),
+  SqliteDatabase(const std::string& folder, Log& log)
+      : had_world_(had_world(folder)),
+        lock_(prepared_folder(folder)),
         writer_(folder + "/world.sqlite", SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE),
-        reader_((prepare(folder), folder + "/world.sqlite"), SQLITE_OPEN_READWRITE) {}
+        reader_((prepare(folder, log), folder + "/world.sqlite"), SQLITE_OPEN_READWRITE) {}
 
   std::optional<std::string> get(const RecordKey& key) override {
     const std::lock_guard lock(reading_);
@@ -191,7 +199,7 @@ class SqliteDatabase final : public Database {
  private:
   static const char* table(Store store) { return kTables[size_t(store)]; }
 
-  void prepare(const std::string& folder) {
+  void prepare(const std::string& folder, Log& log) {
     const int format = writer_.number("PRAGMA user_version");
     if (format > kFormat)
       throw StorageError(fmt::format(
@@ -199,6 +207,8 @@ class SqliteDatabase final : public Database {
     writer_.run("PRAGMA journal_mode = WAL");
     writer_.run("PRAGMA synchronous = FULL");
     if (format == kFormat) return;
+    if (had_world_ && writer_.number("SELECT count(*) FROM sqlite_schema") == 0)
+      log.warning(fmt::format("{0}/world.sqlite holds no world; a new world is made in {0}.", folder));
     writer_.run("BEGIN IMMEDIATE");
     for (const char* name : kTables)
       writer_.run(
@@ -207,6 +217,7 @@ class SqliteDatabase final : public Database {
     writer_.run("COMMIT");
   }
 
+  const bool had_world_;
   FolderLock lock_;
   Connection writer_;  // the writing thread's
   Connection reader_;
@@ -217,8 +228,8 @@ class SqliteDatabase final : public Database {
 
 std::unique_ptr<Database> memory_database() { return std::make_unique<MemoryDatabase>(); }
 
-std::unique_ptr<Database> sqlite_database(const std::string& folder) {
-  return std::make_unique<SqliteDatabase>(folder);
+std::unique_ptr<Database> sqlite_database(const std::string& folder, Log& log) {
+  return std::make_unique<SqliteDatabase>(folder, log);
 }
 
 }  // namespace engine

@@ -24,6 +24,6 @@ class Database {
 
 std::unique_ptr<Database> memory_database();
 /// Makes the folder when it is missing. Throws StorageError with a message for the operator.
-std::unique_ptr<Database> sqlite_database(const std::string& folder);
+std::unique_ptr<Database> sqlite_database(const std::string& folder, Log& log);
 
 }  // namespace engine

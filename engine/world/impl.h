@@ -45,6 +45,7 @@ struct World::Impl {
   void generate(Pos block);
   void unload(Pos block);
   void store(std::shared_ptr<MapBlock> block);
+  void store_time(const MapBlock& block);
 
   // activity.cpp: what goes on around players.
   void follow(std::vector<Pos> now);

@@ -214,7 +214,7 @@ class ThreadedStorage final : public Storage {
 }  // namespace
 
 std::unique_ptr<Storage> Storage::open(const std::string& folder, Log& log) {
-  return open(folder.empty() ? memory_database() : sqlite_database(folder), log);
+  return open(folder.empty() ? memory_database() : sqlite_database(folder, log), log);
 }
 std::unique_ptr<Storage> Storage::open(std::shared_ptr<Database> database, Log& log) {
   return std::make_unique<ThreadedStorage>(std::move(database), log);

@@ -13,7 +13,7 @@
 namespace engine {
 
 /// The stores of a world's database.
-enum class Store { world, names, blocks, players, packages, files };
+enum class Store { world, names, blocks, block_times, players, packages, files };
 
 /// A world can't be opened, made by a newer version, or damaged: the message is for the operator.
 struct StorageError : std::runtime_error {

@@ -48,8 +48,6 @@ void step(Server& server, const Soloquarry& soloquarry, Clocks& clocks, double d
 
 void init(Server& server) {
   auto& soloquarry = server.packages.add<Soloquarry>();
-  server.set_world_setting("mg_name", "singlenode");
-
   ItemDef block{.description = "soloquarry"};
   block.tiles = {"soloquarry.png"};
   block.extensions.get<default_::BlastNode>().on_blast = [](Pos, double) { return std::vector<std::string>(); };
