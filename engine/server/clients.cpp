@@ -15,6 +15,7 @@ namespace {
 constexpr int64_t kChatTime = 10'000'000;  // µs
 constexpr size_t kChatLines = 20;
 constexpr size_t kLongestLine = 500;
+constexpr int64_t kShare = 20'000;  // µs of a step's time for the requests of one client
 
 double distance_to(const Box& box, Vec3 point) {
   const Vec3 nearest{std::clamp(point.x, box.x1, box.x2), std::clamp(point.y, box.y1, box.y2),
@@ -33,7 +34,12 @@ Taken Clients::Impl::refuse(const Player& player, std::string reason) {
   server.log.info(player.name() + " is refused: " + reason);
   return {false, std::move(reason)};
 }
+Taken Clients::Impl::may_ask(const Player& player) {
+  if (client(player).spent > kShare) return refuse(player, "that was too much at once; wait a little");
+  return {};
+}
 Taken Clients::Impl::may_act(Player& player) {
+  if (const Taken allowed = may_ask(player); !allowed) return allowed;
   if (player.dead) return refuse(player, "dead players can't do that; answer the form first");
   if (!player.privileges.contains("interact")) return refuse(player, "the privilege \"interact\" is missing");
   return {};
@@ -112,6 +118,7 @@ Taken Clients::select(Player& player, int slot) {
 // ---- Clicks
 
 Taken Clients::left_click(Player& player, const std::optional<Pointed>& at) {
+  const Impl::Request request(*impl_, player);
   if (const Taken allowed = impl_->may_act(player); !allowed) return allowed;
   if (at)
     if (const Taken checked = impl_->check_pointed(player, *at); !checked) return checked;
@@ -121,6 +128,7 @@ Taken Clients::left_click(Player& player, const std::optional<Pointed>& at) {
 }
 
 Taken Clients::right_click(Player& player, const std::optional<Pointed>& at) {
+  const Impl::Request request(*impl_, player);
   if (const Taken allowed = impl_->may_act(player); !allowed) return allowed;
   if (at)
     if (const Taken checked = impl_->check_pointed(player, *at); !checked) return checked;
@@ -171,6 +179,7 @@ bool Clients::dug(const Player& player) const { return impl_->client(player).dug
 void Clients::step(double dtime) {
   for (Player* const player : server_.get_connected_players()) {
     Impl::Client& client = impl_->client(*player);
+    client.spent = 0;
     if (client.dig) {
       Impl::Dig& dig = *client.dig;
       dig.held += micros(dtime);
@@ -190,6 +199,8 @@ void Clients::step(double dtime) {
 // ---- Chat
 
 Taken Clients::chat(Player& player, std::string_view text) {
+  const Impl::Request request(*impl_, player);
+  if (const Taken allowed = impl_->may_ask(player); !allowed) return allowed;
   auto& lines = impl_->client(player).lines;
   const int64_t now = server_.time.micros();
   while (!lines.empty() && lines.front() <= now - kChatTime) lines.pop_front();

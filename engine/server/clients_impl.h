@@ -21,6 +21,19 @@ struct Clients::Impl {
     Fields typed;  // what was left in the inventory form's fields
     std::vector<FormNotice> notices;
     uint32_t previewed = 0;  // the inventory's revision that "craftpreview" shows
+    int64_t spent = 0;       // µs that its requests have cost since the last step
+  };
+  /// A request while it is served.
+  class Request {
+   public:
+    Request(Impl& clients, const Player& player)
+        : clock_(*clients.server.clock), client_(clients.client(player)), begun_(clock_.cpu_time()) {}
+    ~Request() { client_.spent += clock_.cpu_time() - begun_; }
+
+   private:
+    Clock& clock_;
+    Client& client_;
+    int64_t begun_;
   };
   explicit Impl(Server& server) : server(server) {}
   Server& server;
@@ -29,7 +42,9 @@ struct Clients::Impl {
   Client& client(const Player& player) { return clients[player.name()]; }
   /// Drops a request with an `info` line.
   Taken refuse(const Player& player, std::string reason);
-  /// Alive, and with the privilege `interact`.
+  /// Who floods the server waits for the next step.
+  Taken may_ask(const Player& player);
+  /// That, alive, and with the privilege `interact`.
   Taken may_act(Player& player);
   /// Whether a node's form and inventories are near enough.
   bool in_reach(Player& player, Pos pos) const;

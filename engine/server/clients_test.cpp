@@ -347,6 +347,20 @@ TEST_F(ClientsDoor, DiggingTakesItsTimeAndTheSameNode) {
   EXPECT_EQ(world.node({1, 0, 1}), "test:stone");
 }
 
+TEST_F(ClientsDoor, WhoFloodsTheServerWaits) {
+  world->on_node_punched([&](Pos, const Node&, Actor*, const Pointed&) {
+    for (int i = 0; i < 6'000; ++i) world->clock->cpu_time();  // a reading is a µs
+  });
+  for (int second = 0; second < 2; ++second) {
+    int served = 0;
+    for (int i = 0; i < 1'000; ++i) served += ann.left({0, 0, 0}).ok;
+    EXPECT_EQ(served, 4) << "20 ms of a step are a client's";
+    EXPECT_FALSE(ann.clients().submit_raw(*ann, "", {}));
+    EXPECT_TRUE(bob.left({0, 0, 0}));
+    world.wait(0.1);
+  }
+}
+
 TEST_F(ClientsDoor, ChatIsCleanAndNotTooMuch) {
   ann.say("a\nb\x1b" + std::string(600, 'c'));
   EXPECT_EQ(bob.heard().at(0), "<ann> ab" + std::string(498, 'c'));

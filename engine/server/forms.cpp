@@ -188,6 +188,8 @@ Taken Clients::close(Player& player) {
 }
 
 Taken Clients::submit_raw(Player& player, std::string_view form_name, const Fields& fields) {
+  const Impl::Request request(*impl_, player);
+  if (const Taken allowed = impl_->may_ask(player); !allowed) return allowed;
   size_t length = 0;
   for (const auto& [name, value] : fields) {
     if (!valid_utf8(name) || !valid_utf8(value)) return impl_->refuse(player, "the answer is no valid UTF-8");

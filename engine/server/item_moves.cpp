@@ -255,6 +255,7 @@ void Clients::Impl::refresh_preview(Player& player) {
 
 Taken Clients::move_items(Player& player, std::string_view from, std::string_view from_list, int from_slot,
                           std::string_view to, std::string_view to_list, int to_slot, int count) {
+  const Impl::Request request(*impl_, player);
   if (const Taken allowed = impl_->may_act(player); !allowed) return allowed;
   impl_->refresh_preview(player);
   const OpenForm* const open = impl_->open_form(player);
@@ -287,6 +288,7 @@ Taken Clients::move_items(Player& player, std::string_view from, std::string_vie
 }
 
 Taken Clients::drop(Player& player, int count) {
+  const Impl::Request request(*impl_, player);
   if (const Taken allowed = impl_->may_act(player); !allowed) return allowed;
   const int present = player.wielded_item().count();
   if (count < 1 || count > present)

@@ -255,6 +255,47 @@ TEST(Saving, AFullDiskLosesNothing) {
   EXPECT_EQ(world->read_world_file("notes.txt"), "found coal");
 }
 
+TEST(Saving, CallbacksStoreInTheirOwnPackagesName) {
+  std::set<std::string> stored;
+  TestWorld world([&](Server& server) {
+    for (const auto& [key, text] : server.storage().all()) stored.insert(key);
+    const auto note = [&server](const char* what) {
+      return [&server, what](auto&&...) { return server.storage().set(what, "1"), false; };
+    };
+    server.content.register_node("test:diary", {.walkable = false,
+                                                .floodable = true,
+                                                .on_construct = note("construct"),
+                                                .on_destruct = note("destruct"),
+                                                .after_destruct = note("after destruct"),
+                                                .on_timer = note("timer"),
+                                                .on_flood = note("flood")});
+    const auto stream = [&](const char* name, LiquidType type) {
+      server.content.register_node(name, {.walkable = false,
+                                          .liquidtype = type,
+                                          .liquid_alternative_source = "test:spring",
+                                          .liquid_alternative_flowing = "test:stream"});
+    };
+    stream("test:spring", LiquidType::source), stream("test:stream", LiquidType::flowing);
+    server.content.register_block_modifier(
+        {.label = "write", .nodenames = "test:diary", .interval = 1, .action = note("modifier")});
+    server.content.register_load_modifier(
+        {.label = "read", .name = "test:read", .nodenames = "test:diary", .every_load = true, .action = note("load")});
+    server.after(0, note("job"));
+  });
+  for (int life = 0; life < 2; ++life) {
+    world.join();
+    world.put({2, 1, 0}, "test:diary");
+    world->world.timer({2, 1, 0}).start(1);
+    world.wait(2);
+    if (life == 0) world.restart();
+  }
+  world.put({0, 1, 0}, "test:spring");
+  world.wait(3);
+  world.restart();
+  EXPECT_EQ(stored, (std::set<std::string>{"after destruct", "construct", "destruct", "flood", "job", "load",
+                                           "modifier", "timer"}));
+}
+
 TEST(Saving, PlayersAndTheWorldsRecordsComeBack) {
   std::optional<int64_t> last_login;
   std::string stored;
