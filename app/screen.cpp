@@ -21,17 +21,10 @@ Screen::Screen(std::ostream& out) : out_(out), former_(out.rdbuf()) {
   // Opened anew, so that whoever else has the terminal doesn't find it changed.
   terminal_ = isatty(STDOUT_FILENO) ? open("/proc/self/fd/1", O_WRONLY | O_NONBLOCK | O_NOCTTY | O_CLOEXEC) : -1;
   if (terminal_ < 0) terminal_ = dup(STDOUT_FILENO);
-  const auto write = [](void* screen, const char* text, size_t size) {
-    static_cast<Screen*>(screen)->waiting_.append(text, size);
-    static_cast<Screen*>(screen)->push();
-    return ssize_t(size);
-  };
-  raw_ = fopencookie(this, "w", {.read = nullptr, .write = write, .seek = nullptr, .close = nullptr});
 }
 
 Screen::~Screen() {
   out_.rdbuf(former_);
-  std::fclose(raw_);
   waiting_ += line_;
   pollfd output{.fd = terminal_, .events = POLLOUT, .revents = 0};
   while (!push() && poll(&output, 1, kPatience) > 0) {
@@ -43,6 +36,11 @@ Window Screen::window() const {
   winsize size{};
   if (ioctl(terminal_, TIOCGWINSZ, &size) != 0 || size.ws_col == 0 || size.ws_row == 0) return {};
   return {size.ws_col, size.ws_row};
+}
+
+void Screen::draw(std::string_view text) {
+  waiting_ += text;
+  push();
 }
 
 bool Screen::push() {

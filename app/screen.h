@@ -1,5 +1,4 @@
 #pragma once
-#include <cstdio>
 #include <ostream>
 #include <streambuf>
 #include <string>
@@ -18,8 +17,8 @@ class Screen : public std::streambuf {
   Screen(const Screen&) = delete;
 
   Window window() const;
-  /// For the line editor: goes out as it is.
-  FILE* raw() { return raw_; }
+  /// For the prompt: goes out as it is.
+  void draw(std::string_view text);
   int terminal() const { return terminal_; }
   /// Hands over what the terminal takes now. False while some is left.
   bool push();
@@ -33,7 +32,6 @@ class Screen : public std::streambuf {
   std::ostream& out_;
   std::streambuf* const former_;
   int terminal_;
-  FILE* raw_;
   std::string line_, waiting_;  // not yet ended, not yet taken
 };
 

@@ -1,9 +1,6 @@
 #include "app/terminal.h"
 
-#include <fcntl.h>
-#include <histedit.h>
 #include <poll.h>
-#include <sys/ioctl.h>
 #include <termios.h>
 #include <unistd.h>
 
@@ -11,10 +8,12 @@
 #include <clocale>
 #include <csignal>
 #include <cstdlib>
-#include <cwchar>
+#include <deque>
+#include <fstream>
 #include <ostream>
 
 #include "app/complete.h"
+#include "app/line_editor.h"
 #include "app/screen.h"
 #include "app/words.h"
 
@@ -24,32 +23,8 @@ namespace {
 using Clock = std::chrono::steady_clock;
 constexpr auto kStep = std::chrono::milliseconds(100);
 constexpr auto kTimeToType = std::chrono::milliseconds(10);  // between steps that take too long
-constexpr wchar_t kClearLine = 'U' - '@';
 
 volatile std::sig_atomic_t interrupt_wanted = 0, end_wanted = 0, window_changed = 0;
-
-/// The line editor crashes when a line doesn't fit the window. So it works in one of its own, as wide as the real one
-/// and endlessly high; what it writes goes to the screen.
-class EditorWindow {
- public:
-  EditorWindow() : master_(posix_openpt(O_RDWR | O_NOCTTY | O_CLOEXEC)) {
-    if (master_ < 0 || grantpt(master_) != 0 || unlockpt(master_) != 0 ||
-        (fd = open(ptsname(master_), O_RDWR | O_NOCTTY | O_CLOEXEC)) < 0)
-      throw std::runtime_error("no terminal can be opened for the line editor");
-  }
-  ~EditorWindow() { close(fd), close(master_); }
-  EditorWindow(const EditorWindow&) = delete;
-
-  void resize(int columns) {
-    const winsize size{.ws_row = 1000, .ws_col = uint16_t(std::max(columns, 10)), .ws_xpixel = 0, .ws_ypixel = 0};
-    ioctl(fd, TIOCSWINSZ, &size);
-  }
-
-  int fd = -1;
-
- private:
-  int master_;
-};
 
 /// What is typed comes at once and unseen, as long as this lives.
 class RawInput {
@@ -58,14 +33,14 @@ class RawInput {
     tcgetattr(STDIN_FILENO, &before_);
     again();
   }
-  ~RawInput() { tcsetattr(STDIN_FILENO, TCSADRAIN, &before_); }
+  ~RawInput() { tcsetattr(STDIN_FILENO, TCSANOW, &before_); }
   RawInput(const RawInput&) = delete;
 
   void again() {
     termios raw = before_;
     raw.c_lflag &= ~tcflag_t(ICANON | ECHO | IEXTEN);
     raw.c_cc[VMIN] = 1, raw.c_cc[VTIME] = 0;
-    tcsetattr(STDIN_FILENO, TCSADRAIN, &raw);
+    tcsetattr(STDIN_FILENO, TCSANOW, &raw);
   }
 
  private:
@@ -76,25 +51,10 @@ class Terminal {
  public:
   Terminal(Console& console, Screen& screen) : console_(console), screen_(screen) {
     resize();
-    editor_ = el_init_fd("brickhollow", stdin, screen.raw(), screen.raw(), window_.fd, window_.fd, window_.fd);
-    history_ = history_init();
-    HistEvent event;
-    history(history_, &event, H_SETSIZE, 1000);
-    history(history_, &event, H_SETUNIQUE, 1);
     if (const char* const home = std::getenv("HOME")) history_file_ = std::string(home) + "/.brickhollow_history";
-    if (!history_file_.empty()) history(history_, &event, H_LOAD, history_file_.c_str());
-
-    el_set(editor_, EL_CLIENTDATA, this);
-    el_set(
-        editor_, EL_PROMPT, +[](EditLine* editor) { return of(editor).prompt_.data(); });
-    el_set(editor_, EL_EDITOR, "emacs");
-    el_set(editor_, EL_HIST, history, history_);
-    el_set(
-        editor_, EL_ADDFN, "complete", "Completes names", +[](EditLine* editor, int) { return of(editor).tab(); });
-    el_set(editor_, EL_BIND, "^I", "complete", nullptr);
-    el_set(editor_, EL_BIND, "^R", "em-inc-search-prev", nullptr);
-    el_set(
-        editor_, EL_GETCFN, +[](EditLine* editor, wchar_t* c) { return of(editor).read(*c); });
+    std::ifstream history(history_file_);
+    for (std::string line; std::getline(history, line);) editor_.history.push_back(line);
+    editor_.clear();
 
     console_.notice = [this](std::string_view text) { show(text); };
     console_.stepped = [this](double) { keep_time(); };
@@ -102,63 +62,75 @@ class Terminal {
   }
   ~Terminal() {
     console_.notice = nullptr, console_.stepped = nullptr, console_.interrupted = nullptr;
-    HistEvent event;
-    if (!history_file_.empty()) history(history_, &event, H_SAVE, history_file_.c_str());
-    history_end(history_);
-    el_end(editor_);
+    if (!history_file_.empty()) std::ofstream(history_file_) << join(editor_.history, "\n") << '\n';
   }
   Terminal(const Terminal&) = delete;
 
   void run() {
-    while (!console_.ended() && !end_wanted) {
-      int length = 0;
-      // Whose turn it is, when there is a choice.
-      const Player* const player = console_.player_or_none();
-      prompt_ = (player && console_.server().get_connected_players().size() > 1 ? player->name() : "") + "> ";
-      prompting_ = true;
-      const char* const text = el_gets(editor_, &length);
-      prompting_ = false;
-      if (error_) std::rethrow_exception(error_);
-      if (!text || length <= 0) break;
-      const std::string line(trim(std::string_view(text, size_t(length))));
-      if (line.empty()) continue;
-      HistEvent event;
-      history(history_, &event, H_ENTER, line.c_str());
-      interrupt_wanted = 0;
-      console_.run(line);
+    while (const auto line = read_line()) {
+      console_.run(*line);
       console_.out.flush();
       interrupt_wanted = 0;
-      next_step_ = Clock::now() + kStep;
+      next_step_ = std::max(next_step_, Clock::now());
     }
-    if (!console_.ended()) console_.out << std::endl;  // the prompt stands there still
   }
 
  private:
-  static Terminal& of(EditLine* editor) {
-    void* self = nullptr;
-    el_get(editor, EL_CLIENTDATA, &self);
-    return *static_cast<Terminal*>(self);
+  /// The next line that is typed, or nothing at the end. While it waits the world goes on.
+  std::optional<std::string> read_line() {
+    // Whose turn it is, when there is a choice.
+    const Player* const player = console_.player_or_none();
+    prompt_ = (player && console_.server().get_connected_players().size() > 1 ? player->name() : "") + "> ";
+    prompting_ = redraw_ = true;
+    while (!console_.ended() && !end_wanted) {
+      if (std::exchange(interrupt_wanted, 0)) editor_.clear(), typed_.clear(), redraw_ = true;
+      while (!typed_.empty()) {
+        const char byte = typed_.front();
+        typed_.pop_front();
+        redraw_ = true;
+        const LineEditor::Typed typed = editor_.type(byte);
+        if (typed == LineEditor::Typed::tab) tab();
+        if (typed == LineEditor::Typed::end) end_wanted = 1;
+        if (typed != LineEditor::Typed::line) continue;
+        draw();
+        screen_.draw("\n");
+        prompting_ = false;
+        return editor_.take_line();
+      }
+      if (std::exchange(redraw_, false)) draw();
+      if (sleep(true))
+        read_more();
+      else if (!interrupt_wanted && !end_wanted)
+        step();
+    }
+    screen_.draw("\n");
+    prompting_ = false;
+    return {};
+  }
+  void draw() { screen_.draw(editor_.row(prompt_, console_.window.columns)); }
+
+  void read_more() {
+    char bytes[4096];
+    const ssize_t size = read(STDIN_FILENO, bytes, sizeof bytes);
+    if (size > 0) typed_.insert(typed_.end(), bytes, bytes + size);
+    if (size == 0 || (size < 0 && errno != EINTR)) end_wanted = 1;
+  }
+
+  void step() {
+    console_.step(0.1);
+    if (console_.server().shutdown_requested()) console_.quit();
+    next_step_ = std::max(next_step_ + kStep, Clock::now() + kTimeToType);
   }
 
   /// Prints above the prompt, which then stands there again with what was typed.
   void show(std::string_view text) {
-    if (prompting_ && !redraw_) {
-      const LineInfo* const line = el_line(editor_);
-      const size_t before = prompt_.size() + size_t(line->cursor - line->buffer);
-      if (const size_t rows = before / size_t(console_.window.columns)) std::fprintf(screen_.raw(), "\033[%zuA", rows);
-      std::fputs("\r\033[J", screen_.raw());
-      std::fflush(screen_.raw());
-      redraw_ = true;
-    }
+    if (prompting_) screen_.draw("\r\033[K"), redraw_ = true;
     console_.out << text << std::endl;
   }
 
   void resize() {
     input_.again();
     console_.window = screen_.window();
-    window_.resize(console_.window.columns);
-    if (!prompting_) return;
-    el_resize(editor_);
     redraw_ = true;
   }
 
@@ -182,68 +154,26 @@ class Terminal {
     next_step_ += kStep;
   }
 
-  /// One letter for the editor. While it waits the world goes on. No error may leave it: its caller is C.
-  int read(wchar_t& c) {
-    while (!end_wanted) {
-      if (std::exchange(interrupt_wanted, 0)) return c = kClearLine, 1;
-      if (std::exchange(redraw_, false)) el_set(editor_, EL_REFRESH);
-      if (sleep(true)) {
-        if (const auto count = read_letter(c)) return *count;
-      } else if (!interrupt_wanted && !end_wanted) {
-        try {
-          console_.step(0.1);
-        } catch (...) {
-          error_ = std::current_exception();
-          return -1;
-        }
-        if (console_.server().shutdown_requested()) return console_.quit(), 0;
-        next_step_ = std::max(next_step_ + kStep, Clock::now() + kTimeToType);
-      }
-    }
-    return 0;
-  }
-  /// Nothing while a letter is incomplete: its other bytes may never come.
-  std::optional<int> read_letter(wchar_t& c) {
-    char byte = 0;
-    const ssize_t count = ::read(STDIN_FILENO, &byte, 1);
-    if (count < 0 && errno == EINTR) return {};
-    if (count <= 0) return 0;
-    size_t length = std::mbrtowc(&c, &byte, 1, &letter_);
-    if (length == size_t(-1)) length = std::mbrtowc(&c, &byte, 1, &(letter_ = {}));  // begins another one
-    if (length == size_t(-2)) return {};
-    if (length == size_t(-1)) letter_ = {}, c = L'?';
-    return 1;
-  }
-
-  unsigned char tab() {
-    const LineInfo* const line = el_line(editor_);
-    const Completion fits = complete(console_, {line->buffer, size_t(line->cursor - line->buffer)});
-    if (fits.names.empty()) return CC_ERROR;
+  void tab() {
+    const Completion fits = complete(console_, editor_.before_cursor());
     const std::string common = fits.common();
-    if (common.size() > fits.replaced) {
-      el_deletestr(editor_, int(fits.replaced));
-      return el_insertstr(editor_, common.c_str()), CC_REFRESH;
-    }
+    if (common.size() > fits.replaced) return editor_.complete(fits.replaced, common);
     std::string list;
     size_t shown = 0;
     for (const std::string& name : fits.names)
       if (++shown <= 60) list += (list.empty() ? "" : "  ") + name;
     if (shown > 60) list += "  ... " + std::to_string(shown) + " in all";
-    show(list);
-    return CC_NORM;
+    if (shown > 0) show(list);
   }
 
   Console& console_;
   Screen& screen_;
   RawInput input_;
-  EditorWindow window_;
-  EditLine* editor_ = nullptr;
-  History* history_ = nullptr;
+  LineEditor editor_;
   std::string history_file_, prompt_;
-  std::mbstate_t letter_{};
+  std::deque<char> typed_;  // not yet looked at
   Clock::time_point next_step_ = Clock::now() + kStep;
   bool prompting_ = false, redraw_ = false;
-  std::exception_ptr error_;
 };
 
 }  // namespace
@@ -268,13 +198,13 @@ bool run_at_terminal(Console& console, std::string_view keeping) {
   } else {
     console.out << "The server runs. `join NAME` brings a player, `help` lists the commands, `quit` ends.\n";
   }
-  const std::string how = "`" + std::string(keeping) + "` makes one like it that stays.";
-  console.out << (keeping.empty() ? "The world saves itself." : "This world is gone when you leave. " + how)
-              << std::endl;
+  const std::string how = "To keep one like it, start with\n  " + std::string(keeping) + '\n';
+  console.out << (keeping.empty() ? "The world saves itself.\n" : "This world is gone when you leave. " + how)
+              << std::flush;
   Terminal(console, screen).run();
   const bool in_order = console.close();
   if (!keeping.empty())
-    console.out << "This world is gone now. " << how << " Good-bye." << std::endl;
+    console.out << "This world is gone now. " << how << "Good-bye." << std::endl;
   else if (in_order)
     console.out << "The world is saved. Good-bye." << std::endl;
   return in_order;

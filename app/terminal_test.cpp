@@ -29,7 +29,7 @@ class TerminalTest : public testing::Test {
     const winsize size{.ws_row = 24, .ws_col = uint16_t(columns), .ws_xpixel = 0, .ws_ypixel = 0};
     child_ = forkpty(&terminal_, nullptr, nullptr, &size);
     if (child_ == 0) _exit(play());
-    see("> ");
+    see("\033[K");  // the prompt
   }
   int play() {
     setenv("TERM", "xterm", 1);
@@ -111,7 +111,8 @@ TEST_F(TerminalTest, AnInterruptedWaitLeavesOnePrompt) {
   see("> ");
   expect_steps();
   type("get 0,0,0\r");
-  EXPECT_EQ(see("test:stone").find("> "), std::string::npos);
+  const std::string rows = see("test:stone");
+  EXPECT_EQ(std::count(rows.begin(), rows.end(), '\n'), 1) << rows;
   quit();
 }
 
@@ -124,9 +125,9 @@ TEST_F(TerminalTest, ATerminalThatStopsReadingHoldsUpNobody) {
   quit();
 }
 
-TEST_F(TerminalTest, ALineMayBeLongerThanTheWindow) {
+TEST_F(TerminalTest, AWindowMayBeTwoColumnsWide) {
   start(2);
-  const std::string much(100, 'x');
+  const std::string much(300, 'x');
   type(much + "\x01\x05" + much + "\x15");
   expect_steps();
   quit();
