@@ -31,8 +31,12 @@ void register_creatures(Server& server) {
                                             .action = [](Pos, const Node&, int, int) {}});
 }
 
-std::unique_ptr<Server> open_game(std::shared_ptr<Database> memory) {
-  ServerOptions options{.memory = std::move(memory), .seed = 5, .packages = all_packages(), .clock = scripted_clock()};
+std::unique_ptr<Server> open_game(std::shared_ptr<Database> memory, std::string generator = "terrain") {
+  ServerOptions options{.memory = std::move(memory),
+                        .seed = 5,
+                        .generator = std::move(generator),
+                        .packages = all_packages(),
+                        .clock = scripted_clock()};
   options.packages.push_back({.name = "creatures", .init = register_creatures, .needs = "default"});
   options.source_folder = source_folder();
   return std::make_unique<Server>(std::move(options));
@@ -75,6 +79,27 @@ void step_of_the_game(benchmark::State& state) {
   state.counters["longest_ms"] = longest.ms;
 }
 BENCHMARK(step_of_the_game)->ArgName("moving")->Arg(0)->Arg(1)->Iterations(1000)->Unit(benchmark::kMillisecond);
+
+/// Furnaces that were lit one after another and cook cobble with coal.
+void burning_furnaces(benchmark::State& state) {
+  const auto server = open_game(memory_database(), "flat");
+  server->clients().join("ann");
+  for (int i = 0; i < 20; ++i) server->step();
+  for (int i = 0; i < state.range(0); ++i) {
+    const Pos pos{i % 50 - 25, 1 + i / 2500, i / 50 % 50 - 25};
+    server->world.set_node(pos, "default:furnace");
+    auto& inventory = server->world.meta(pos).inventory();
+    inventory.set_stack("src", 1, ItemStack("default:cobble", 99));
+    inventory.set_stack("fuel", 1, ItemStack("default:coal_lump", 99));
+    server->world.timer(pos).start(1);
+    if (i % std::max<int64_t>(1, state.range(0) / 10) == 0) server->step();
+  }
+  for (int i = 0; i < 100; ++i) server->step();
+  Longest longest;
+  for (auto _ : state) longest.time([&] { server->step(); });
+  state.counters["longest_ms"] = longest.ms;
+}
+BENCHMARK(burning_furnaces)->Arg(0)->Arg(10000)->Iterations(300)->Unit(benchmark::kMillisecond);
 
 /// For comparison: the memory of those blocks, copied once.
 void copy_active_blocks(benchmark::State& state) {

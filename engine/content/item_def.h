@@ -151,6 +151,8 @@ struct ItemDef {
   Slot<void(Pos, const Node&)> after_destruct{};
   Slot<bool(Pos, double elapsed)> on_timer{};
   Slot<bool(Pos, const Node& oldnode, const Node& newnode)> on_flood{};
+  /// Falling, it comes to rest where something stands that isn't solid: true = that drops, and this takes the cell.
+  Slot<bool(Pos, const NodeTable& meta)> crushes{};
   Slot<bool(Pos, Actor*, ItemStack&, const Pointed&)> after_place_node{};
   Slot<bool(Pos, Actor*)> can_dig{};
   Slot<bool(Pos, const Node&, Actor*)> on_dig{};

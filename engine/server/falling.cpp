@@ -14,6 +14,8 @@ Pos carrier_dir(const ItemDef& def, int param2) {
 
 bool gives_way(const World& world, Pos pos) { return world.is_loaded(pos) && !world.traits(pos).walkable; }
 
+}  // namespace
+
 void fall_off(Server& server, Pos pos, const Node& node, const ItemDef& def) {
   std::vector<ItemStack> drops = server.node_drops(node);
   const NodeMeta* const meta = std::as_const(server.world).find_meta(pos);
@@ -24,8 +26,6 @@ void fall_off(Server& server, Pos pos, const Node& node, const ItemDef& def) {
   server.world.remove_node(pos);
   for (const ItemStack& stack : drops) server.objects.add_item(pos, stack);
 }
-
-}  // namespace
 
 bool lacks_carrier(const World& world, const ItemDef& def, Pos pos, int param2) {
   return def.groups["attached_node"] > 0 && gives_way(world, pos + carrier_dir(def, param2));

@@ -15,6 +15,20 @@ Pos first_above(const World& world, Pos pos) {
   return pos;
 }
 
+/// Whether a falling node can stand where it came to rest: what is in its way has then gone.
+bool takes_cell(Server& server, const ItemDef* falling, const NodeMeta& meta, Pos pos) {
+  if (!server.world.is_loaded(pos)) return false;
+  const NodeTraits& there = server.world.traits(pos);
+  if (there.buildable_to || there.liquid) return true;
+  const ItemDef* const def = server.world.def(pos);
+  if (!def || there.walkable || !falling || !falling->crushes) return false;
+  if (!server.content.run(def->package, "can_dig", [&] { return def->can_dig(pos, nullptr); })) return false;
+  if (!server.content.run(falling->package, "crushes", [&] { return falling->crushes(pos, meta.copy()); }))
+    return false;
+  fall_off(server, pos, server.world.get_node(pos), *def);
+  return true;
+}
+
 std::string pack(std::string_view name, int param2, const Table& meta) {
   Table data;
   data.set("name", name);
@@ -60,8 +74,7 @@ void FallingNode::land(Pos pos) {
   object.remove();
   NodeMeta meta(game.content);
   meta.from_table(meta_);
-  const NodeTraits& there = game.world.traits(pos);
-  if (game.world.is_loaded(pos) && (there.buildable_to || there.liquid)) {
+  if (takes_cell(game, game.content.find(name_), meta, pos)) {
     game.world.set_node(pos, name_, uint8_t(param2_));
     if (!meta.empty()) game.world.meta(pos).assign(meta.copy());
     return game.fall_around(pos);

@@ -242,15 +242,20 @@ void register_furnace(Server& server, Default& default_) {
   default_.get_furnace_inactive_form = [&default_, arrow, flame] {
     return furnace_form(default_, flame, arrow).text();
   };
-  default_.get_furnace_active_form = [&default_, flame, known = std::map<std::pair<int, int>, std::string>()](
+  // Thousands of furnaces ask each second. What the texts are made of is final once loading is over.
+  default_.get_furnace_active_form = [&server, &default_, flame, known = std::map<std::pair<int, int>, std::string>()](
                                          int fuel_percent, int item_percent) mutable {
+    const auto write = [&] {
+      return furnace_form(default_,
+                          flame + "^[lowpart:" + std::to_string(fuel_percent) + ":default_furnace_fire_fg.png",
+                          "gui_furnace_arrow_bg.png^[lowpart:" + std::to_string(item_percent) +
+                              ":gui_furnace_arrow_fg.png^[transformR270")
+          .text();
+    };
+    if (!server.content.frozen()) return write();
     std::string& form = known[{fuel_percent, item_percent}];
-    if (!form.empty()) return form;
-    return form = furnace_form(default_,
-                               flame + "^[lowpart:" + std::to_string(fuel_percent) + ":default_furnace_fire_fg.png",
-                               "gui_furnace_arrow_bg.png^[lowpart:" + std::to_string(item_percent) +
-                                   ":gui_furnace_arrow_fg.png^[transformR270")
-                      .text();
+    if (form.empty()) form = write();
+    return form;
   };
 
   const auto owned = std::make_shared<Furnaces>(Furnaces{server, default_});

@@ -185,7 +185,7 @@ constexpr PlantRow kPlants[] = {
      .plan = kEmergentJungleTree,
      .leaves = "default:jungleleaves",
      .from_sapling = true},
-    {.name = "large_cactus", .trunk = "default:cactus", .plan = kLargeCactus},
+    {.name = "large_cactus", .trunk = "default:cactus", .plan = kLargeCactus, .from_sapling = true},
     {.name = "bush", .trunk = "default:bush_stem", .plan = kBush, .leaves = "default:bush_leaves"},
     {.name = "acacia_bush",
      .trunk = "default:acacia_bush_stem",
@@ -247,8 +247,7 @@ engine::Schematic snowed_in(const engine::Schematic& tree, std::string_view leav
 void register_schematics(Server& server) {
   for (const PlantRow& row : kPlants) {
     const std::string name(row.name);
-    // The cactus has one drawing for sand and seedlings: what stands beside a seedling stays.
-    server.content.register_schematic(name + ".schem", draw(row, row.name != "large_cactus"));
+    server.content.register_schematic(name + ".schem", draw(row, true));
     if (!row.from_sapling) continue;
     const engine::Schematic grown = draw(row, false);
     server.content.register_schematic(name + "_from_sapling.schem", grown);

@@ -53,21 +53,23 @@ class TreesTest : public testing::Test {
   Pos asked_min, asked_max;
 };
 
+/// What is planted, and its trunk.
+const std::pair<std::string, std::string> kKinds[] = {
+    {"default:sapling", "default:tree"},
+    {"default:aspen_sapling", "default:aspen_tree"},
+    {"default:pine_sapling", "default:pine_tree"},
+    {"default:acacia_sapling", "default:acacia_tree"},
+    {"default:junglesapling", "default:jungletree"},
+    {"default:emergent_jungle_sapling", "default:jungletree"},
+    {"default:bush_sapling", "default:bush_stem"},
+    {"default:acacia_bush_sapling", "default:acacia_bush_stem"},
+    {"default:pine_bush_sapling", "default:pine_bush_stem"},
+    {"default:blueberry_bush_sapling", "default:blueberry_bush_leaves"},
+    {"default:large_cactus_seedling", "default:cactus"},
+};
+
 TEST_F(TreesTest, FillOnlyWhatTheirSaplingsAskForAndKeepTheirLeaves) {
-  const std::pair<std::string, std::string> kinds[] = {
-      {"default:sapling", "default:tree"},
-      {"default:aspen_sapling", "default:aspen_tree"},
-      {"default:pine_sapling", "default:pine_tree"},
-      {"default:acacia_sapling", "default:acacia_tree"},
-      {"default:junglesapling", "default:jungletree"},
-      {"default:emergent_jungle_sapling", "default:jungletree"},
-      {"default:bush_sapling", "default:bush_stem"},
-      {"default:acacia_bush_sapling", "default:acacia_bush_stem"},
-      {"default:pine_bush_sapling", "default:pine_bush_stem"},
-      {"default:blueberry_bush_sapling", "default:blueberry_bush_leaves"},
-      {"default:large_cactus_seedling", "default:cactus"},
-  };
-  for (const auto& [sapling, trunk] : kinds) {
+  for (const auto& [sapling, trunk] : kKinds) {
     std::set<std::map<Pos, std::string>> shapes;
     for (int growth = 0; growth < 12; ++growth) {
       SCOPED_TRACE(sapling + ", growth " + std::to_string(growth));
@@ -92,6 +94,18 @@ TEST_F(TreesTest, FillOnlyWhatTheirSaplingsAskForAndKeepTheirLeaves) {
       shapes.insert(std::move(tree));
     }
     EXPECT_GE(shapes.size(), 4u) << sapling << " always looks the same";
+  }
+}
+
+TEST_F(TreesTest, GrowRoundWhatStandsThere) {
+  for (int z = -2; z <= 2; ++z)
+    for (int y = 0; y <= 5; ++y)
+      for (int x = -2; x <= 2; ++x) world.put(place + Pos{x, y, z}, "default:chest_locked");
+  for (const auto& [sapling, trunk] : kKinds) {
+    world.put(place, sapling);
+    grow(sapling);
+    EXPECT_EQ(world->world.nodes_in_area(plot_min, plot_max, "default:chest_locked").positions.size(), 5 * 6 * 5 - 1)
+        << sapling;
   }
 }
 

@@ -146,7 +146,7 @@ constexpr ShapeRow kShapes[] = {
     {&Default::grow_blueberry_bush, "blueberry_bush.schem", "", {-1, 0, -1}, false},
     {&Default::grow_acacia_bush, "acacia_bush.schem", "", {-1, -1, -1}, false},
     {&Default::grow_pine_bush, "pine_bush.schem", "", {-1, -1, -1}, false},
-    {&Default::grow_large_cactus, "large_cactus.schem", "", {-2, -1, -2}, true},
+    {&Default::grow_large_cactus, "large_cactus_from_sapling.schem", "", {-2, -1, -2}, true},
 };
 
 }  // namespace

@@ -39,8 +39,11 @@ ItemStack place_door(Server& server, const std::string& name, const std::string&
   return stack;
 }
 
+/// However the door goes, its upper half goes along, and what stood on that falls.
 void remove_upper(Server& server, Pos pos) {
-  if (server.world.get_node(up(pos)).name == kHidden) server.world.remove_node(up(pos));
+  if (server.world.get_node(up(pos)).name != kHidden) return;
+  server.world.remove_node(up(pos));
+  server.fall_around(up(pos));
 }
 
 /// Doors of an older make stood in two halves; `right` says where they were hinged.
@@ -72,10 +75,6 @@ void complete_variant(Server& server, const Doors& doors, ItemDef& def, const st
       return {};
     };
   def.on_destruct = [&server](Pos pos) { remove_upper(server, pos); };
-  def.after_dig_node = [&server](Pos pos, const Node&, const NodeTable&, Actor*) {
-    remove_upper(server, pos);
-    server.fall_around(up(pos));
-  };
   def.extensions.get<default_::RotateNode>();  // never turned
   if (door.protected_) lock_node(server, doors, def, "door");
   def.extensions.get<default_::BlastNode>().on_blast = [&server, name, locked = door.protected_](Pos pos, double) {

@@ -111,19 +111,25 @@ TEST_F(DoorsTest, DoorsNeedRoomAndPermission) {
   }
 }
 
-TEST_F(DoorsTest, ADugDoorGoesWhole) {
-  world.put(pos, "doors:door_wood_d", 3);
-  world.put(up(pos), "doors:hidden");
-  world.put(up(pos, 2), "default:sand");
-  ann.hold("screwdriver:screwdriver");
-  ann.left(pos);
-  EXPECT_EQ(look_at(pos), "door_wood_d 3");
-  ann.hold({});
-  EXPECT_TRUE(ann.dig(pos));
-  EXPECT_EQ(ann.count("doors:door_wood"), 1);
-  world.wait(1);
-  EXPECT_EQ(world.node(pos), "default:sand");
-  EXPECT_EQ(world.node(up(pos)), "air");
+TEST_F(DoorsTest, ADoorGoesWhole) {
+  for (const bool dug : {true, false}) {
+    world.put(pos, "doors:door_wood_d", 3);
+    world.put(up(pos), "doors:hidden");
+    world.put(up(pos, 2), "default:sand");
+    ann.hold("screwdriver:screwdriver");
+    ann.left(pos);
+    EXPECT_EQ(look_at(pos), "door_wood_d 3");
+    ann.hold({});
+    if (dug) {
+      EXPECT_TRUE(ann.dig(pos));
+      EXPECT_EQ(ann.count("doors:door_wood"), 1);
+    } else {
+      world->world.remove_node(pos);  // as fire does
+    }
+    world.wait(1);
+    EXPECT_EQ(world.node(pos), "default:sand");
+    EXPECT_EQ(world.node(up(pos)), "air");
+  }
 }
 
 TEST_F(DoorsTest, LocksOpenForOwnersAndTheirKeys) {

@@ -8,6 +8,7 @@ struct Soil {
   std::string base, dry, wet;
 };
 /// What a seed or a plant's stage needs to grow, and what it becomes. The last stage has no `next_plant`.
+/// Growth begins with `set_node`: a plant that an animal or a fertiliser sets to another stage goes on from there.
 struct Growth {
   std::string next_plant{};
   int minlight = 1, maxlight = 14;

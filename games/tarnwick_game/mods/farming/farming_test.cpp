@@ -127,6 +127,18 @@ TEST_F(FarmingTest, PlantsGrowByGroundAndLight) {
   }
 }
 
+TEST_F(FarmingTest, PlantsGoOnFromWhateverStageTheyAreSetTo) {
+  world->time.set_time_of_day(0.5);
+  world->time.hold_time_of_day(true);
+  world.put(ground, "farming:soil_wet");
+  world.put(ground + Pos{0, 0, 2}, "default:water_source");
+  world.put(above, "farming:wheat_8");
+  EXPECT_EQ(timed_node(above), "farming:wheat_8");
+  world.put(above, "farming:wheat_7");  // something has eaten of it
+  for (int i = 0; i < 286; ++i) world->step(1);
+  EXPECT_EQ(timed_node(above), "farming:wheat_8");
+}
+
 TEST_F(FarmingTest, FieldsTakeWaterAndDryOut) {
   struct Case {
     std::string_view soil, above;

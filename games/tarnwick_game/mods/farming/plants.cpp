@@ -55,7 +55,6 @@ std::optional<ItemStack> place_seed(Server& server, ItemStack stack, Actor* plac
   if (placer)
     server.packages.get<default_::Default>().log_player_action(placer, {"places node", seed, "at", pointed.above});
   server.world.set_node(pointed.above, seed, 1);  // lies on the floor
-  wait_to_grow(server, pointed.above);
   if (!server.hooks.is_creative(name)) stack.take();
   return stack;
 }
@@ -143,12 +142,14 @@ std::optional<PlantNames> register_plant(Server& server, Farming& farming, const
   fill_defaults(farming, names, plant);
   farming.registered_plants[names.plant] = plant;
 
+  const auto on_construct = [&server](Pos pos) { wait_to_grow(server, pos); };
   // The handler in force now stays this plant's.
   const auto on_timer = [grow = farming.grow_plant](Pos pos, double elapsed) {
     grow(pos, elapsed);
     return false;
   };
   ItemDef seed = seed_def(server, farming, names, plant);
+  seed.on_construct = on_construct;
   seed.on_timer = on_timer;
   server.content.register_node(":" + names.seed(), std::move(seed));
   server.content.register_craft_item(":" + names.harvest(),
@@ -158,6 +159,7 @@ std::optional<PlantNames> register_plant(Server& server, Farming& farming, const
   NameList without_timer{names.seed()};
   for (int stage = 1; stage <= plant.steps; ++stage) {
     ItemDef def = stage_def(server, names, plant, stage);
+    if (stage < plant.steps) def.on_construct = on_construct;
     def.on_timer = on_timer;
     server.content.register_node(":" + names.stage(stage), std::move(def));
     if (stage < plant.steps) without_timer.add(names.stage(stage));

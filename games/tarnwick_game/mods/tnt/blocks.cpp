@@ -37,6 +37,10 @@ void register_burning(Server& server, Tnt& tnt, const std::string& name, const s
     server.world.timer(pos).start(4);
     server.fall_around(pos);
   };
+  // It goes off on its own trail of gunpowder too.
+  burning.crushes = [&server](Pos pos, const NodeTable& meta) {
+    return !server.hooks.is_protected(pos, meta.texts.get("owner"));
+  };
   burning.on_timer = [&tnt, def](Pos pos, double) {
     tnt.boom(pos, def);
     return false;

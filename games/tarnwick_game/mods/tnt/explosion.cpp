@@ -148,9 +148,13 @@ void blow_up_nodes(Blast& blast) {
     if (!own) continue;  // an earlier handler took it along
     const double d = std::max(1.0, distance(pos, blast.center()));
     blast.drops.add(own->on_blast(pos, blast.radius * blast.radius / (d * d)));
+    server.fall_around(pos);
   }
-  for (const Pos pos : crater.topless)  // the upper half of a door without its lower one
-    if (server.world.get_node(pos).name == "doors:hidden") server.world.remove_node(pos);
+  for (const Pos pos : crater.topless) {  // the upper half of a door without its lower one
+    if (server.world.get_node(pos).name != "doors:hidden") continue;
+    server.world.remove_node(pos);
+    server.fall_around(pos);
+  }
   for (const Pos pos : crater.flames)
     if (server.world.get_node(pos).name == kFlame) server.world.def(pos)->on_construct(pos);
 }

@@ -171,6 +171,14 @@ TEST_F(TntTest, DoorsGoWhole) {
   EXPECT_EQ(world.node(up(steel)), "air");
 }
 
+TEST_F(TntTest, WhatStoodOnAChestFalls) {
+  world.put({1, 2, 1}, "default:chest");
+  world.put({1, 3, 1}, "default:sand");  // out of reach
+  tnt.boom({0, 1, 0}, {.radius = 2});
+  world.wait(1);
+  EXPECT_EQ(world.node({1, 2, 1}) + world.node({1, 3, 1}), "airair");
+}
+
 TEST_F(TntTest, BlastsThrowAndHurt) {
   const ObjectRef near = world->objects.add_entity({1, 2, 0}, "test:dummy"),
                   far = world->objects.add_entity({0, 2, 4}, "test:dummy"),
@@ -247,14 +255,29 @@ TEST_F(TntTest, EachBlockGoesOffOnce) {
 }
 
 TEST_F(TntTest, ABurningBlockFalls) {
-  world.put({0, 8, 0}, "tnt:tnt");
-  world->world.meta({0, 8, 0}).set("owner", "ann");
-  light({0, 8, 0});
-  world.wait(4.5);
-  EXPECT_EQ(blasts(), "");
-  EXPECT_EQ(world.node({0, 1, 0}), "tnt:tnt_burning");
-  world.wait(1);
-  EXPECT_EQ(blasts(), "ann 3");
+  struct Case {
+    std::string_view below, owner, blasts;
+  };
+  const Pos bottom{0, 1, 0}, top{0, 8, 0};
+  world->hooks.is_protected = [&](Pos at, const std::string& name) { return at == bottom && name != "ann"; };
+  for (const Case& c : std::initializer_list<Case>{{"air", "ann", "ann 3"},
+                                                   {"tnt:gunpowder", "ann", "ann 3"},
+                                                   {"default:torch", "ann", "ann 3"},
+                                                   {"default:torch", "bob", ""}}) {
+    SCOPED_TRACE(fmt::format("{} below {}'s", c.below, c.owner));
+    world.put(down(bottom), "default:stone");
+    world.put(bottom, c.below, 1);
+    world.put(top, "tnt:tnt");
+    world->world.meta(top).set("owner", c.owner);
+    light(top);
+    world.wait(4.5);
+    EXPECT_EQ(blasts(), "");
+    EXPECT_EQ(world.node(bottom), c.blasts.empty() ? c.below : "tnt:tnt_burning");
+    world.wait(1);
+    EXPECT_EQ(blasts(), c.blasts);
+  }
+  EXPECT_EQ(lying()["tnt:gunpowder"], 1);
+  EXPECT_EQ(lying()["default:torch"], 1);
 }
 
 TEST(TntSettings, Radius) {
