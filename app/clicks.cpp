@@ -118,7 +118,7 @@ std::string click(Console& c, Words& words, Taken (Clients::*press)(Player&, con
   if (const Taken taken = (c.server().clients().*press)(player, {}); !taken) throw Failure(taken.reason);
   const std::string came = outcome.text(
       at.is_node() && anywhere == &ItemDef::on_use ? "Nothing happens; `dig` breaks things." : "Nothing happens.");
-  return note + (note.empty() || came.empty() ? "" : "\n") + came;
+  return came + (note.empty() || came.empty() ? "" : "\n") + note;
 }
 
 // ---- Digging

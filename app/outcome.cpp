@@ -1,5 +1,6 @@
 #include "app/outcome.h"
 
+#include "app/describe.h"
 #include "app/words.h"
 
 namespace console {
@@ -40,7 +41,8 @@ Outcome::State Outcome::look() const {
   now.hp = at_.ref.hp();
   now.seat = called(player->ref().parent());
   Clients& clients = console_.server().clients();
-  if (clients.form_open(*player)) now.form = clients.form(*player).name + '\n' + clients.form(*player).text;
+  now.form_open = clients.form_open(*player);
+  now.form = clients.form(*player).text;
   return now;
 }
 
@@ -74,10 +76,11 @@ std::string Outcome::text(std::string_view otherwise) {
   if (!console_.for_people()) return {};
   const bool told = console_.gather();  // chat and forms are outcomes, too
   const State now = look();
-  if (told && now.form != before_.form && !now.form.empty()) return {};
+  if (told && now.form_open && now.form != before_.form) return {};
   if (const auto news = this->news(now); !news.empty()) return join(news, " ");
   if (const std::string less = items(now, -1); !less.empty()) return "You give " + less + '.';
-  if (now.form != before_.form) return now.form.empty() ? "The form is closed." : "The form has changed.";
+  if (before_.form_open && !now.form_open) return "The form is closed.";
+  if (now.form != before_.form) return form_sketch(console_);
   return told ? "" : std::string(otherwise);
 }
 

@@ -22,7 +22,8 @@ class Outcome {
     Items items{};                // in "main"
     std::map<Pos, Node> nodes{};  // aimed at, and around
     int hp = 0;                   // of the object aimed at
-    std::string seat{}, form{};
+    std::string seat{}, form{};   // the inventory form when none is open
+    bool form_open = false;
   };
   State look() const;
   std::string items(const State& now, int sign) const;

@@ -144,6 +144,7 @@ TEST_F(PlayTest, WalkingGoesAsAPersonWould) {
     const char *what, *land, *to, *answer;
   } kWays[] = {
       {"to the middle of a cell", "", "3.2,1,-4", "at 3,1,-4"},
+      {"so many nodes", "", "3 west", "at -3,1,0"},
       {"to the ground below", "", "4,9,0", "at 4,1,0"},
       {"through a gap", "fill 2,1,-6 2,3,6 default:stone\nfill 2,1,4 2,2,4 air", "5,1,0", "at 5,1,0"},
       {"up and down steps",

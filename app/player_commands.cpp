@@ -86,26 +86,23 @@ std::string here(Console& c, Words& words) {
   return cell_text(round_pos(c.player().pos()));
 }
 std::string look(Console& c, Words& words) {
-  constexpr std::pair<std::string_view, double> kWays[] = {{"north", 0}, {"west", 90}, {"south", 180}, {"east", 270}};
   Player& player = c.player();
   if (!words.more() && c.for_people()) {
     const auto turn = size_t(std::lround(player.look_yaw / (std::numbers::pi / 2))) & 3;
-    return "You look " + std::string(kWays[turn].first) + ", at " + point(c, words);
+    return "You look " + std::string(kCompass[turn].first) + ", at " + point(c, words);
   }
-  double yaw = 0, pitch = 0;
-  const auto way = std::ranges::find(kWays, words.peek(), &std::pair<std::string_view, double>::first);
-  if (way != std::end(kWays)) {
-    words.word("");
-    yaw = way->second;
-  } else if (words.peek() == "up" || words.peek() == "down") {
-    yaw = player.look_yaw * 180 / std::numbers::pi;
-    pitch = words.word("") == "up" ? 90 : -90;
-  } else if (words.next_is_point()) {
+  if (words.next_is_point()) {
     const Vec3 pos = words.point();
     words.end();
     return look_at(c, pos), "";
+  }
+  double yaw = player.look_yaw * 180 / std::numbers::pi, pitch = 0;
+  if (const auto way = words.compass()) {
+    yaw = *way;
+  } else if (words.peek() == "up" || words.peek() == "down") {
+    pitch = words.word("") == "up" ? 90 : -90;
   } else {
-    yaw = words.number("the yaw (0 north, 90 west, 180 south, 270 east)");
+    yaw = words.number("where to look (X,Y,Z, north, up, or a yaw, 0 is north, 90 west)");
     pitch = words.number("the pitch (0 level, 90 up, -90 down)");
   }
   words.end();
@@ -378,9 +375,9 @@ constexpr Command kCommands[] = {
      "player pos", player},
     {"here", "", "The cell you are in.", "here", here},
     {"go", "POS", "Puts you there (operator).", "go 0,20,0", go},
-    {"walk", "POS",
-     "Goes there on foot, around what stands in the way, and says where you are then; or what stopped you.",
-     "walk here+20,0,5", walk},
+    {"walk", "POS | [N] north ...",
+     "Goes there on foot, around what stands in the way, and says where you are then, and what stopped you before.",
+     "walk 8 east", walk},
     {"look", "[POS | YAW PITCH | north | up ...]",
      "Turns your look to a place, or by degrees: yaw 0 is north, 90 west; up is positive. Alone it says where you "
      "look.",

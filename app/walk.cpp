@@ -1,5 +1,6 @@
 // Walking somewhere, with the keys that a person would hold.
 #include <cmath>
+#include <numbers>
 
 #include "app/clicks.h"
 #include "app/route.h"
@@ -95,12 +96,20 @@ class Walk {
   std::optional<double> yaw_;  // the way that was gone last
 };
 
+/// A position, or so many nodes in a direction.
+Pos read_goal(Words& words, const Player& player) {
+  const bool counted = words.more() && !words.next_is_point();
+  const int far = counted && parse_number(words.peek()) ? words.whole("how far to walk", 1, 10'000) : 8;
+  if (const auto yaw = words.compass()) return round_pos(player.pos() + yaw_dir(*yaw * std::numbers::pi / 180) * far);
+  return words.cell("where to walk");
+}
+
 }  // namespace
 
 std::string walk(Console& c, Words& words) {
-  const Pos to = words.cell("where to walk");
-  words.end();
   Player& player = c.player();
+  const Pos to = read_goal(words, player);
+  words.end();
   if (player.dead) throw Failure("the dead don't walk; `submit respawn=true` begins again");
   if (const ObjectRef seat = player.ref().parent())
     throw Failure("you sit in #" + std::to_string(seat.id()) + ' ' + object_name(seat) + "; `right #" +

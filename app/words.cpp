@@ -182,9 +182,16 @@ std::optional<Pos> Words::face() {
   return {};
 }
 
+std::optional<double> Words::compass() {
+  for (const auto& [word, yaw] : kCompass)
+    if (peek() == word) return ++next_, yaw;
+  return {};
+}
+
 // ---- Names
 
 std::string Words::place() {
+  if (console_.for_people() && next_is_point() && !peek().starts_with("node:")) return engine::node_address(cell());
   const std::string text = word("a place (player, node:X,Y,Z or detached:NAME)");
   if (text == "player") return "current_player";
   if (text.starts_with("detached:")) return text;

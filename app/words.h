@@ -31,6 +31,8 @@ class Words {
   bool next_is_object() const;
   bool next_is_point() const;
   std::optional<Pos> face();
+  /// north, west, south or east as a yaw in degrees.
+  std::optional<double> compass();
   /// `player`, `node:X,Y,Z` or `detached:NAME`, as forms write it.
   std::string place();
   // Names. A person may leave out the package: `torch`.
@@ -65,6 +67,8 @@ std::string degrees(double radians);
 /// KEY=VALUE in a line of several: in quotes when it has blanks.
 std::string quoted(std::string_view text);
 std::string yes(bool flag);
+inline constexpr std::pair<std::string_view, double> kCompass[] = {
+    {"north", 0}, {"west", 90}, {"south", 180}, {"east", 270}};
 struct Face {
   std::string_view word;
   Pos dir;

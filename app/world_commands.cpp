@@ -139,6 +139,7 @@ std::string objects(Console& c, Words& words) {
     if (const auto* const item = object.entity<DroppedItem>()) line += " item=" + c.plain_item(item->itemstring);
     lines.push_back(std::move(line));
   }
+  if (lines.empty() && c.for_people()) return "There is nothing within " + number(radius) + " nodes.";
   return join(lines, "\n");
 }
 
