@@ -72,6 +72,19 @@ TEST_F(BonesTest, WhereThingsGo) {
   }
 }
 
+TEST_F(BonesTest, TheDrownedLeaveThemBelowSeaLevelToo) {
+  const Pos feet{0, -10, 0};
+  for (const auto& [floor, place] : {std::pair{"default:stone", feet}, {"default:water_source", down(feet)}}) {
+    for (int i = 0; i < 27; ++i) world.put(feet + Pos{i % 3 - 1, i / 3 % 3, i / 9 - 1}, "default:water_source");
+    world.put(down(feet), floor);
+    ann->set_pos(Vec3(feet) - Vec3{0, 0.5, 0});
+    ann.hold("default:stone");
+    ann->set_hp(0);
+    EXPECT_EQ(world.node(place), "bones:bones") << floor;
+    ann.clients().submit(*ann, {{"respawn", "true"}});
+  }
+}
+
 TEST_F(BonesTest, TheyAreTheDeadPlayersForAWhile) {
   const auto take = [&](TestPlayer who, int slot, int count) {
     who.right(grave);
@@ -128,9 +141,11 @@ TEST_F(BonesTest, APunchCollectsWhatFits) {
   EXPECT_EQ(ann.count("default:pick_stone"), 31);
   EXPECT_EQ(world->world.meta(grave).inventory().get_stack("main", 32).name(), "default:pick_stone");
   ann->inventory()->set_stack("main", 32, {});
+  world.put(up(grave), "default:sand");
   ann.left(grave);
   EXPECT_EQ(ann.count("default:pick_stone"), 32);
   EXPECT_EQ(world.node(grave), "air");
+  EXPECT_EQ(world.node(up(grave)), "air") << "what rested on them falls";
   EXPECT_EQ(pick_up(), "bones:bones");
 }
 

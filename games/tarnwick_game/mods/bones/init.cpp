@@ -118,13 +118,18 @@ void on_death(Grave& grave, Player& player) {
   tell(". Bones placed", "@1 died at @2, and bones were placed.");
 }
 
+void clear_away(Server& server, Pos pos) {
+  server.world.remove_node(pos);
+  server.fall_around(pos);
+}
+
 void give_bones(Server& server, Pos pos, Actor& taker) {
   const ItemStack bones("bones:bones", 1);
   if (taker.inventory() && taker.inventory()->has_room("main", bones))
     taker.inventory()->add("main", bones);
   else
     server.objects.add_item(pos, bones);
-  server.world.remove_node(pos);
+  clear_away(server, pos);
 }
 
 void collect(Server& server, Pos pos, Actor* puncher) {
@@ -135,7 +140,7 @@ void collect(Server& server, Pos pos, Actor* puncher) {
   if (!player) {
     for (const ItemStack& stack : inventory.get_list("main"))
       if (!stack.empty()) throw_item(server, pos, stack);
-    server.world.remove_node(pos);
+    clear_away(server, pos);
     return;
   }
   if (meta.get("infotext").empty()) return;  // placed by hand
