@@ -59,15 +59,15 @@ void add_properties(Facts& facts, const ObjectProperties& p) {
   if (!p.wield_item.empty()) facts.emplace_back("wield_item", p.wield_item);
 }
 
-/// What the entity would save: a table's fields one by one, any other text as it is.
+/// All fields that can be saved, also those that are still as its kind has them; any other static data as it is.
 void add_saved(Facts& facts, const Entity& entity) {
+  Table fields = entity.save();
   const std::string text = entity.def->get_staticdata(entity);
-  const auto value = deserialize(text);
-  if (!value || !value->table()) {
-    if (!text.empty()) facts.emplace_back("staticdata", text);
-    return;
-  }
-  for (const auto& [key, field] : *value->table())
+  if (const auto data = deserialize(text); data && data->table())
+    for (const auto& [key, field] : *data->table()) fields.insert_or_assign(key, field);
+  else if (!text.empty())
+    facts.emplace_back("staticdata", text);
+  for (const auto& [key, field] : fields)
     facts.emplace_back(key_text(key), field.text() ? *field.text() : write_literal(field));
 }
 

@@ -24,6 +24,16 @@ constexpr int kGems = 24, kIron = 30;
 constexpr int kApart = 64;
 constexpr Pos kChests[] = {{2, 1, 0}, {2, 1, 2}}, kFurnace{-2, 1, 0};
 
+/// A package that keeps things in memory and writes them down when the world is saved.
+struct Bag : Package {
+  ItemStack stack;
+};
+void add_bag(Server& server) {
+  Bag& bag = server.packages.add<Bag>();
+  bag.stack = ItemStack(server.storage().get("bag"));
+  server.on_save([&] { server.storage().set("bag", bag.stack.to_string()); });
+}
+
 class Life {
  public:
   explicit Life(const std::string& folder) : server_(options(folder)) {
@@ -44,6 +54,7 @@ class Life {
         for (const ItemStack& stack : inventory.get_list(list)) see(stack);
     };
     see_all(*ann().inventory());
+    see(server_.packages.get<Bag>().stack);
     server_.world.load_area({-32, -16, -32}, {kApart + 32, 32, 32});
     for (const auto& [pos, block] : server_.world.blocks()) {
       for (const auto& [index, meta] : block->metas) see_all(meta.inventory());
@@ -64,7 +75,7 @@ class Life {
   void act() {
     const int slot = any(1, 32);
     const Pos chest = here(kChests[any(0, 1)]), furnace = here(kFurnace);
-    switch (any(0, 9)) {
+    switch (any(0, 10)) {
       case 0:
         return put_out_of_reach();
       case 1:
@@ -78,6 +89,8 @@ class Life {
         return swap_between_chests();
       case 6:
         return drop(slot);
+      case 9:
+        return swap_with_bag(slot);
       case 7:
       case 8:
         return collect();
@@ -88,11 +101,13 @@ class Life {
 
  private:
   static ServerOptions options(const std::string& folder) {
+    std::vector<PackageInfo> packages = all_packages();
+    packages.push_back({.name = "bag", .init = add_bag});
     return {.folder = folder,
             .seed = 1,
             .generator = "flat",
-            .packages = all_packages(),
-            .only = {"bones"},
+            .packages = packages,
+            .only = {"bones", "bag"},
             .settings = {{"active_block_range", "1"}, {"loaded_block_range", "1"}, {"item_lifetime", "-1"}},
             .clock = scripted_clock(),
             .source_folder = source_folder()};
@@ -150,6 +165,11 @@ class Life {
     const ItemStack stack = one.get_stack("main", slot);
     one.set_stack("main", slot, other.get_stack("main", slot));
     other.set_stack("main", slot, stack);
+  }
+  void swap_with_bag(int slot) {
+    ItemStack& bag = server_.packages.get<Bag>().stack;
+    const ItemStack stack = ann().inventory()->get_stack("main", slot);
+    ann().inventory()->set_stack("main", slot, std::exchange(bag, stack));
   }
   void drop(int slot) {
     stand_aside();

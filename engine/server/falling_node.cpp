@@ -29,30 +29,17 @@ bool takes_cell(Server& server, const ItemDef* falling, const NodeMeta& meta, Po
   return true;
 }
 
-std::string pack(std::string_view name, int param2, const Table& meta) {
-  Table data;
-  data.set("name", name);
-  if (param2) data.set("param2", param2);
-  if (!meta.empty()) data.set("meta", meta);
-  return serialize(data);
-}
-
 }  // namespace
 
 FallingNode::FallingNode() { properties.visual = "node"; }
 
 std::string FallingNode::staticdata_of(const Node& node, const NodeMeta* meta) {
-  return pack(node.name, node.param2, meta && !meta->empty() ? meta->to_table() : Table());
+  return serialize(Table{
+      {"name", node.name}, {"param2", node.param2}, {"meta", meta && !meta->empty() ? meta->to_table() : Table()}});
 }
 
-std::string FallingNode::get_staticdata() const { return pack(name_, param2_, meta_); }
-
-void FallingNode::on_activate(const std::string& staticdata, double) {
-  const auto data = deserialize(staticdata);
-  name_ = data ? (*data)["name"].text_or("") : "";
+void FallingNode::on_activate(const std::string&, double) {
   if (name_.empty()) return object.remove();
-  param2_ = int((*data)["param2"].number_or(0)) & 255;
-  if (const Table* const meta = (*data)["meta"].table()) meta_ = *meta;
   properties.wield_item = name_;
   height_ = object.pos().y;
   object.set_armor_groups("immortal=1");
@@ -75,11 +62,11 @@ void FallingNode::land(Pos pos) {
   NodeMeta meta(game.content);
   meta.from_table(meta_);
   if (takes_cell(game, game.content.find(name_), meta, pos)) {
-    game.world.set_node(pos, name_, uint8_t(param2_));
+    game.world.set_node(pos, name_, param2_);
     if (!meta.empty()) game.world.meta(pos).assign(meta.copy());
     return game.fall_around(pos);
   }
-  for (const ItemStack& drop : game.node_drops(Node{name_, 0, uint8_t(param2_)})) game.objects.add_item(pos, drop);
+  for (const ItemStack& drop : game.node_drops(Node{name_, 0, param2_})) game.objects.add_item(pos, drop);
   for (const std::string& list : meta.inventory().lists())
     for (const ItemStack& stack : meta.inventory().get_list(list)) game.objects.add_item(pos, stack);
 }

@@ -13,15 +13,14 @@ class FallingNode : public Entity {
 
   void on_activate(const std::string& staticdata, double dtime_s) override;
   void on_step(double dtime, const MoveResult& moved) override;
-  std::string get_staticdata() const override;
   bool on_punch(const Punch&) override { return true; }
 
  private:
   void land(Pos pos);
 
-  std::string name_;
-  int param2_ = 0;
-  Table meta_;
+  std::string name_ = saved(name_, "name");
+  uint8_t param2_ = saved(param2_, "param2");
+  Table meta_ = saved(meta_, "meta");
   double height_ = 0;  // down to which the cells have been looked at
 };
 

@@ -119,33 +119,6 @@ TEST(Server, AnErrorGivesUpOneCallOnly) {
   EXPECT_EQ(errors.size(), 4u) << "the failing entity sleeps after its first error";
 }
 
-TEST(Server, WhatNodesAndModifiersStoreIsTheirPackages) {
-  const auto garden = [](Server& server) {
-    const auto note = [&server](std::string_view what) { server.storage().set(what, "done"); };
-    server.content.register_node("garden:plant", {.on_construct = [=](Pos) { note("construct"); },
-                                                  .on_destruct = [=](Pos) { note("destruct"); },
-                                                  .after_destruct = [=](Pos, const Node&) { note("after destruct"); },
-                                                  .on_timer = [=](Pos, double) { return note("timer"), false; }});
-    server.content.register_block_modifier(
-        {.label = "growth", .nodenames = "garden:plant", .interval = 1, .action = [=](Pos, const Node&, int, int) {
-           note("modifier");
-         }});
-    server.content.register_load_modifier({.name = "garden:frost",
-                                           .nodenames = "garden:plant",
-                                           .every_load = true,
-                                           .action = [=](Pos, const Node&, double) { note("load"); }});
-  };
-  TestWorld world({.packages = {{.name = "garden", .init = garden}, {.name = "test", .init = register_test_items}}});
-  world.put({0, 1, 0}, "garden:plant");
-  world->world.timer({0, 1, 0}).start(1);
-  world.join();
-  world.wait(3);
-  world.put({0, 1, 0}, "air");
-  Lines noted;
-  for (const auto& [what, text] : PackageStorage(*world->storage_engine, "garden").all()) noted.push_back(what);
-  EXPECT_EQ(noted, (Lines{"after destruct", "construct", "destruct", "load", "modifier", "timer"}));
-}
-
 TEST(Server, MistakesStopLoading) {
   EXPECT_EQ(loading_error([](Server&) { throw std::runtime_error("no wood"); }), "broken: no wood");
   const std::string message = loading_error([](Server& s) { s.content.register_node("other:stone", {}); });
@@ -296,6 +269,18 @@ TEST(Saving, CallbacksStoreInTheirOwnPackagesName) {
                                            "modifier", "timer"}));
 }
 
+TEST(Saving, DamagedRecordsAreNamed) {
+  TestWorld world;
+  world->set_world_setting("seed", "12x4");
+  try {
+    world.restart();
+    FAIL() << "a world with another seed";
+  } catch (const StorageError& e) {
+    EXPECT_NE(std::string(e.what()).find("\"setting:seed\" is damaged; it says \"12x4\""), std::string::npos)
+        << e.what();
+  }
+}
+
 TEST(Saving, PlayersAndTheWorldsRecordsComeBack) {
   std::optional<int64_t> last_login;
   std::string stored;
@@ -372,8 +357,10 @@ TEST(Server, AWorldKeepsItsPackages) {
   };
   const auto loaded = [shared = std::shared_ptr<Database>(memory_database())](const Case& c) {
     std::string names;
-    std::vector<PackageInfo> packages = {
-        {.name = "wood"}, {.name = "boats", .needs = "wood"}, {.name = "quarry", .off = true, .first = true}};
+    std::vector<PackageInfo> packages = {{.name = "wood"},
+                                         {.name = "boats", .needs = "wood"},
+                                         {.name = "quarry", .off = true, .first = true},
+                                         {.name = "desert", .off = true, .generator = "flat"}};
     for (PackageInfo& package : packages)
       package.init = [&names, name = package.name](Server&) { names += std::string(name) + " "; };
     Server server({.memory = shared,
@@ -395,6 +382,7 @@ TEST(Server, AWorldKeepsItsPackages) {
       {{}, {}, {"wood"}, ""},
       {{}, {}, {}, ""},
       {{}, {"boats"}, {}, "wood boats "},
+      {{}, {"desert"}, {}, "wood boats "},  // a world of its own
   };
   for (const Case& c : cases) EXPECT_EQ(loaded(c), c.loaded);
 }

@@ -172,6 +172,9 @@ TEST_F(BlocksTest, ReadBackEqual) {
     EXPECT_THROW(decode_block(packed.substr(0, i), {0, 0, 0}, content), StorageError) << i;
   }
   EXPECT_GT(noticed, packed.size() / 8);
+
+  meta.set("book", std::string(5'000'000, 'x'));
+  EXPECT_EQ(decode_block(encode_block(block), {0, 0, 0}, content)->metas.begin()->second.to_table(), meta.to_table());
 }
 
 TEST_F(BlocksTest, DamageIsKeptAndCostsOnlyItsBlock) {

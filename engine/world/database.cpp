@@ -101,7 +101,7 @@ class Connection {
     if (system && code != SQLITE_FULL) why += fmt::format(" ({})", std::strerror(system));
     if (code == SQLITE_CORRUPT || code == SQLITE_NOTADB)
       why = fmt::format(
-          "it is damaged ({}). Put a copy of the world's folder in its place, or save what is left in a new one: "
+          "it is damaged ({}). Put a copy of the world's folder in its place, or save what is left in another: "
           "mkdir NEW; sqlite3 '{}' .dump | sed 's/^ROLLBACK.*/COMMIT;/' | sqlite3 NEW/world.sqlite",
           why, file_);
     if (running) sqlite3_reset(running);

@@ -66,6 +66,17 @@ TEST_F(StorageTest, KeepsAndRetriesWhatAFullDiskRefuses) {
   EXPECT_EQ(storage->get(Store::world, "other"), "later");
 }
 
+TEST_F(StorageTest, NeverTakesALostWorldForANewOneInSilence) {
+  std::filesystem::create_directories(root);
+  std::filesystem::current_path(root);
+  folder = "file:x";
+  Storage::open(folder, log).reset();
+  EXPECT_TRUE(log.take().empty());
+  std::filesystem::resize_file("file:x/world.sqlite", 0);
+  Storage::open(folder, log).reset();
+  EXPECT_EQ(log.take().size(), 1u);
+}
+
 TEST_F(StorageTest, SaysWhyAWorldCannotBeOpened) {
   const auto open = Storage::open(folder, log);
   EXPECT_NE(refusal().find("open in another server"), std::string::npos);
