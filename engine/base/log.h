@@ -1,8 +1,9 @@
 #pragma once
-#include <functional>
 #include <string>
 #include <string_view>
 #include <vector>
+
+#include "engine/base/slot.h"
 
 namespace engine {
 
@@ -25,7 +26,7 @@ class Log {
   void verbose(std::string_view text) { (*this)(Level::verbose, text); }
   /// What was recorded since the last call. The oldest lines go when there are very many.
   std::vector<LogLine> take();
-  std::function<void(const LogLine&)> sink;
+  Slot<void(const LogLine&)> sink;
 
  private:
   std::vector<LogLine> lines_;

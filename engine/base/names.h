@@ -1,5 +1,4 @@
 #pragma once
-#include <algorithm>
 #include <array>
 #include <initializer_list>
 #include <string>
@@ -25,29 +24,20 @@ class Names {
 /// A list of names in a definition. Every text it is made of may hold several, parted by blanks.
 class NameList : public std::vector<std::string> {
  public:
-  NameList() = default;
-  NameList(const char* text) { add(text); }
-  NameList(std::string_view text) { add(text); }
-  NameList(const std::string& text) { add(text); }
-  NameList(std::initializer_list<std::string_view> texts) {
-    for (auto t : texts) add(t);
-  }
-  NameList(const Names& names) {
-    for (auto t : names.texts()) add(t);
-  }
-  NameList(std::vector<std::string> names) : vector(std::move(names)) {}
-  void add(std::string_view text) {
-    while (!text.empty()) {
-      const size_t end = std::min(text.find(' '), text.size());
-      if (end > 0) emplace_back(text.substr(0, end));
-      text.remove_prefix(std::min(end + 1, text.size()));
-    }
-  }
-  bool contains(std::string_view name) const {
-    for (auto& n : *this)
-      if (n == name) return true;
-    return false;
-  }
+  NameList();
+  NameList(const char* text) : NameList(std::string_view(text)) {}
+  NameList(std::string_view text);
+  NameList(const std::string& text) : NameList(std::string_view(text)) {}
+  NameList(std::initializer_list<std::string_view> texts);
+  NameList(const Names& names);
+  NameList(std::vector<std::string> names);
+  NameList(const NameList&);
+  NameList(NameList&&) noexcept;
+  NameList& operator=(const NameList&);
+  NameList& operator=(NameList&&) noexcept;
+  ~NameList();
+  void add(std::string_view text);
+  bool contains(std::string_view name) const;
 };
 
 }  // namespace engine

@@ -5,6 +5,11 @@
 
 namespace engine {
 
+Saved::Saved() : fields_(std::make_shared<std::vector<Field>>()) {}
+Saved::Saved(const Saved&) = default;
+Saved& Saved::operator=(const Saved&) = default;
+Saved::~Saved() = default;
+
 Table Saved::save(const Saved* example) const {
   Table table = unknown_ ? *unknown_ : Table();
   for (const Field& field : *fields_) {

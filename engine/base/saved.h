@@ -21,9 +21,10 @@ namespace engine {
 /// its words, and an optional or a vector of these.
 class Saved {
  public:
-  Saved() = default;
-  Saved(const Saved&) = default;  // what is moved from stays whole
-  Saved& operator=(const Saved&) = default;
+  Saved();
+  Saved(const Saved&);  // what is moved from stays whole
+  Saved& operator=(const Saved&);
+  ~Saved();
 
   /// The fields; with an example only those that differ from it.
   Table save(const Saved* example = nullptr) const;
@@ -59,7 +60,7 @@ class Saved {
   const void* at(const Field& f) const { return reinterpret_cast<const char*>(this) + f.place; }
   void* at(const Field& f) { return reinterpret_cast<char*>(this) + f.place; }
 
-  std::shared_ptr<std::vector<Field>> fields_ = std::make_shared<std::vector<Field>>();  // one for all copies
+  std::shared_ptr<std::vector<Field>> fields_;  // one for all copies
   std::shared_ptr<const Table> unknown_;
 };
 

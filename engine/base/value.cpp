@@ -247,6 +247,16 @@ class Reader {
 
 }  // namespace
 
+Key::Key(std::string_view s) : variant(std::string(s)) {}
+Key::Key(std::string s) : variant(std::move(s)) {}
+Key::Key(const Key&) = default;
+Key::Key(Key&&) noexcept = default;
+Key& Key::operator=(const Key&) = default;
+Key& Key::operator=(Key&&) noexcept = default;
+Key::~Key() = default;
+Key::variant Key::flag(bool v) { return v; }
+Key::variant Key::number(double v) { return v; }
+
 bool KeyLess::operator()(const Key& a, const Key& b) const {
   if (a.index() != b.index()) return a.index() < b.index();
   if (const auto* text = std::get_if<std::string>(&a)) return *text < *std::get_if<std::string>(&b);
@@ -261,6 +271,13 @@ bool KeyLess::operator()(std::string_view a, const Key& b) const {
   const auto* text = std::get_if<std::string>(&b);
   return text && a < *text;
 }
+
+Table::Table() = default;
+Table::Table(const Table&) = default;
+Table::Table(Table&&) noexcept = default;
+Table& Table::operator=(const Table&) = default;
+Table& Table::operator=(Table&&) noexcept = default;
+Table::~Table() = default;
 
 const Value& Table::get(std::string_view key) const {
   const auto found = find(key);
@@ -291,6 +308,19 @@ int Table::length() const {
 
 void Table::push_back(Value value) { emplace(length() + 1, std::move(value)); }
 
+Value::Value() noexcept = default;
+Value::Value(std::string_view s) : variant(std::string(s)) {}
+Value::Value(std::string s) : variant(std::move(s)) {}
+Value::Value(Table t) : variant(std::move(t)) {}
+Value::Value(const Value&) = default;
+Value::Value(Value&&) noexcept = default;
+Value& Value::operator=(const Value&) = default;
+Value& Value::operator=(Value&&) noexcept = default;
+Value::~Value() = default;
+void Value::set_flag(bool v) { emplace<bool>(v); }
+void Value::set_number(double v) { emplace<double>(v); }
+std::string Value::text_or(std::string_view other) const { return text() ? *text() : std::string(other); }
+
 Value::Value(Vec3 v) { emplace<Table>(Table{{"x", v.x}, {"y", v.y}, {"z", v.z}}); }
 
 std::optional<Vec3> Value::pos() const {
@@ -308,6 +338,10 @@ bool operator==(const Value& a, const Value& b) {
   if (const auto* text = a.text()) return *text == *b.text();
   if (const auto* table = a.table()) return *table == *b.table();
   return !a.flag() || *a.flag() == *b.flag();
+}
+
+bool operator==(const Table& a, const Table& b) {
+  return static_cast<const Table::map&>(a) == static_cast<const Table::map&>(b);
 }
 
 std::string write_literal(const Value& value) {

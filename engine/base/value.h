@@ -13,22 +13,24 @@ namespace engine {
 
 struct Value;
 
+// Copying, moving and deleting these is compiled in value.cpp alone: it would cost every file half a second.
+
 /// A table's key: a flag, a number or a text, sorted in that order.
 struct Key : std::variant<bool, double, std::string> {
   template <class T>
-  requires std::is_arithmetic_v<T> Key(T v) : variant(make(v)) {}
-  Key(const char* s) : variant(std::string(s)) {}
-  Key(std::string_view s) : variant(std::string(s)) {}
-  Key(std::string s) : variant(std::move(s)) {}
+  requires std::is_arithmetic_v<T> Key(T v) : variant(std::is_same_v<T, bool> ? flag(v) : number(double(v))) {}
+  Key(const char* s) : Key(std::string_view(s)) {}
+  Key(std::string_view s);
+  Key(std::string s);
+  Key(const Key&);
+  Key(Key&&) noexcept;
+  Key& operator=(const Key&);
+  Key& operator=(Key&&) noexcept;
+  ~Key();
 
  private:
-  template <class T>
-  static variant make(T v) {
-    if constexpr (std::is_same_v<T, bool>)
-      return variant(v);
-    else
-      return variant(double(v));
-  }
+  static variant flag(bool v);
+  static variant number(double v);
 };
 struct KeyLess {
   using is_transparent = void;
@@ -40,7 +42,12 @@ struct KeyLess {
 /// A table of values. Its list is what stands under 1, 2, 3 ... without a hole.
 struct Table : std::map<Key, Value, KeyLess> {
   using map::map;
-  Table() = default;
+  Table();
+  Table(const Table&);
+  Table(Table&&) noexcept;
+  Table& operator=(const Table&);
+  Table& operator=(Table&&) noexcept;
+  ~Table();
   /// The value under a key; nothing when there is none.
   const Value& get(std::string_view key) const;
   const Value& get(int key) const;
@@ -53,23 +60,28 @@ struct Table : std::map<Key, Value, KeyLess> {
 
 /// Plain data of any shape: nothing, a flag, a number, a text or a table.
 struct Value : std::variant<std::monostate, bool, double, std::string, Table> {
-  Value() = default;
+  Value() noexcept;
   template <class T>
-  requires std::is_arithmetic_v<T> Value(T v) {
+  requires std::is_arithmetic_v<T> Value(T v) : Value() {
     if constexpr (std::is_same_v<T, bool>)
-      emplace<bool>(v);
+      set_flag(v);
     else
-      emplace<double>(double(v));
+      set_number(double(v));
   }
-  Value(const char* s) { emplace<std::string>(s); }
-  Value(std::string_view s) { emplace<std::string>(s); }
-  Value(std::string s) { emplace<std::string>(std::move(s)); }
-  Value(Table t) { emplace<Table>(std::move(t)); }
+  Value(const char* s) : Value(std::string_view(s)) {}
+  Value(std::string_view s);
+  Value(std::string s);
+  Value(Table t);
+  Value(const Value&);
+  Value(Value&&) noexcept;
+  Value& operator=(const Value&);
+  Value& operator=(Value&&) noexcept;
+  ~Value();
   Value(Vec3 v);
   Value(Pos v) : Value(Vec3(v)) {}
 
   bool empty() const { return index() == 0; }
-  explicit operator bool() const { return !empty() && !(std::get_if<bool>(this) && !std::get<bool>(*this)); }
+  explicit operator bool() const { return !empty() && flag_or(true); }
   const bool* flag() const { return std::get_if<bool>(this); }
   const double* number() const { return std::get_if<double>(this); }
   const std::string* text() const { return std::get_if<std::string>(this); }
@@ -77,17 +89,19 @@ struct Value : std::variant<std::monostate, bool, double, std::string, Table> {
   Table* table() { return std::get_if<Table>(this); }
   bool flag_or(bool other) const { return flag() ? *flag() : other; }
   double number_or(double other) const { return number() ? *number() : other; }
-  std::string text_or(std::string_view other) const { return text() ? *text() : std::string(other); }
+  std::string text_or(std::string_view other) const;
   /// {x, y, z} with three finite numbers.
   std::optional<Vec3> pos() const;
   /// A table's entry; nothing when this is no table or has none.
   const Value& operator[](std::string_view key) const;
   const Value& operator[](int key) const;
+
+ private:
+  void set_flag(bool v);
+  void set_number(double v);
 };
 bool operator==(const Value& a, const Value& b);
-inline bool operator==(const Table& a, const Table& b) {
-  return static_cast<const std::map<Key, Value, KeyLess>&>(a) == static_cast<const std::map<Key, Value, KeyLess>&>(b);
-}
+bool operator==(const Table& a, const Table& b);
 
 // Writing a value whose tables nest deeper than 100 throws, since nobody could read it back.
 

@@ -241,6 +241,9 @@ class Content {
 
  private:
   ItemDef& register_item(std::string_view name, ItemDef def);
+  /// With callbacks that call the methods; stands in objects/entity.cpp.
+  EntityDef& add_entity(std::string_view name, std::shared_ptr<Entity> example,
+                        std::unique_ptr<Entity> (*copy)(const Entity&));
   EntityDef& add_entity_def(std::string_view name, EntityDef def);
   std::string checked_name(std::string_view name) const;
   void fill_defaults(ItemDef& def) const;

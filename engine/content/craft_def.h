@@ -11,9 +11,9 @@ enum class CraftType { shaped, shapeless, cooking, fuel, toolrepair };
 /// A cell is a name, `group:a`, `group:a,b`, or empty.
 struct CraftDef {
   CraftType type = CraftType::shaped;
-  std::string output{};                            // an item string
-  std::vector<std::vector<std::string>> recipe{};  // rows; one row for all but `shaped`
-  std::vector<std::pair<std::string, std::string>> replacements{};
+  std::string output;                            // an item string
+  std::vector<std::vector<std::string>> recipe;  // rows; one row for all but `shaped`
+  std::vector<std::pair<std::string, std::string>> replacements;
   double cooktime = 3, burntime = 1, additional_wear = 0;
 };
 

@@ -8,6 +8,13 @@
 
 namespace engine {
 
+Groups::Groups() = default;
+Groups::Groups(const Groups&) = default;
+Groups::Groups(Groups&&) noexcept = default;
+Groups& Groups::operator=(const Groups&) = default;
+Groups& Groups::operator=(Groups&&) noexcept = default;
+Groups::~Groups() = default;
+
 Groups::Groups(std::string_view text) {
   for (const std::string& word : NameList(text)) {
     const size_t equals = word.find('=');

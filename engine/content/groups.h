@@ -11,7 +11,12 @@ namespace engine {
 /// Group ratings as written, fractions and 0 kept: `{"cracky=3 stone=1"}`, or pairs. A name alone means 1.
 class Groups {
  public:
-  Groups() = default;
+  Groups();
+  Groups(const Groups&);
+  Groups(Groups&&) noexcept;
+  Groups& operator=(const Groups&);
+  Groups& operator=(Groups&&) noexcept;
+  ~Groups();
   Groups(const char* text) : Groups(std::string_view(text)) {}
   Groups(std::string_view text);
   Groups(const std::string& text) : Groups(std::string_view(text)) {}

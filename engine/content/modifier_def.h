@@ -1,33 +1,33 @@
 #pragma once
-#include <functional>
 #include <optional>
 #include <string>
 
 #include "engine/base/names.h"
+#include "engine/base/slot.h"
 #include "engine/base/vec.h"
 #include "engine/content/forward.h"
 
 namespace engine {
 
 struct BlockModifier {
-  std::string label{};
-  NameList nodenames{};
-  std::optional<NameList> neighbors{};  // not given: none needed; given but empty: never
+  std::string label;
+  NameList nodenames;
+  std::optional<NameList> neighbors;  // not given: none needed; given but empty: never
   double interval = 1;
   double chance = 1;
   bool catch_up = true;
   int min_y = -31000, max_y = 31000;
   /// Objects in the node's map block, and in it and the 26 around.
-  std::function<void(Pos, const Node&, int active_object_count, int wider_object_count)> action{};
-  std::string package{};
+  Slot<void(Pos, const Node&, int active_object_count, int wider_object_count)> action;
+  std::string package;
 };
 
 struct LoadModifier {
-  std::string label{}, name{};
-  NameList nodenames{};
+  std::string label, name;
+  NameList nodenames;
   bool every_load = false;
-  std::function<void(Pos, const Node&, double dtime_s)> action{};
-  std::string package{};
+  Slot<void(Pos, const Node&, double dtime_s)> action;
+  std::string package;
 };
 
 }  // namespace engine

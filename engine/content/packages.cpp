@@ -8,6 +8,17 @@
 
 namespace engine {
 
+Package& Packages::put(const std::type_info& type, std::unique_ptr<Package> table) {
+  return *(tables_[std::type_index(type)] = std::move(table));
+}
+Package* Packages::table(const std::type_info& type) const {
+  const auto found = tables_.find(std::type_index(type));
+  return found == tables_.end() ? nullptr : found->second.get();
+}
+void Packages::not_loaded(const std::type_info& type) {
+  throw std::logic_error(std::string("package not loaded: ") + type.name());
+}
+
 bool Packages::has(std::string_view name) const {
   return std::any_of(chosen_.begin(), chosen_.end(), [&](const PackageInfo& p) { return p.name == name; });
 }

@@ -1,5 +1,4 @@
 #pragma once
-#include <functional>
 #include <map>
 #include <memory>
 #include <stdexcept>
@@ -9,20 +8,21 @@
 #include <vector>
 
 #include "engine/base/names.h"
+#include "engine/base/slot.h"
 #include "engine/content/forward.h"
 
 namespace engine {
 
 /// A row in the list of all packages. The order is fixed: by needs, then by place in that list.
 struct PackageInfo {
-  std::string_view name{};
-  std::function<void(Server&)> init{};
-  Names needs{};
-  std::string_view folder{};     // from the source tree's root
-  bool base = false;             // part of the base game
-  bool off = false;              // only when a world switches it on
-  bool first = false;            // then loads before all others
-  std::string_view generator{};  // is a world of its own, made by this one
+  std::string_view name;
+  Slot<void(Server&)> init;
+  Names needs;
+  std::string_view folder;     // from the source tree's root
+  bool base = false;           // part of the base game
+  bool off = false;            // only when a world switches it on
+  bool first = false;          // then loads before all others
+  std::string_view generator;  // is a world of its own, made by this one
 };
 
 /// Base of a package's table of public functions and data.
@@ -36,21 +36,18 @@ class Packages {
   /// Makes a package's table.
   template <class T>
   T& add() {
-    auto& entry = tables_[std::type_index(typeid(T))];
-    entry = std::make_unique<T>();
-    return static_cast<T&>(*entry);
+    return static_cast<T&>(put(typeid(T), std::make_unique<T>()));
   }
   /// Another package's table, or none when it is off or not loaded yet.
   template <class T>
   T* find() const {
-    const auto it = tables_.find(std::type_index(typeid(T)));
-    return it == tables_.end() ? nullptr : static_cast<T*>(it->second.get());
+    return static_cast<T*>(table(typeid(T)));
   }
   /// The same for what this package needs.
   template <class T>
   T& get() const {
     if (T* table = find<T>()) return *table;
-    throw std::logic_error(std::string("package not loaded: ") + typeid(T).name());
+    not_loaded(typeid(T));
   }
   /// Which packages are on.
   bool has(std::string_view name) const;
@@ -66,6 +63,10 @@ class Packages {
   std::string source_folder;
 
  private:
+  Package& put(const std::type_info& type, std::unique_ptr<Package> table);
+  Package* table(const std::type_info& type) const;
+  [[noreturn]] static void not_loaded(const std::type_info& type);
+
   std::vector<PackageInfo> chosen_;
   std::map<std::type_index, std::unique_ptr<Package>> tables_;
 };

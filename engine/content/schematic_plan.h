@@ -9,7 +9,7 @@ namespace engine {
 /// What a sign in a plan stands for. `.` always leaves the cell alone.
 struct PlanSign {
   char sign = 0;
-  std::string_view node{};
+  std::string_view node;
   double probability = 1;
   bool force = false;
   uint8_t param2 = 0;

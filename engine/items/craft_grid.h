@@ -10,7 +10,7 @@ namespace engine {
 template <class T>
 struct CraftGrid {
   int width = 0, height = 0;
-  std::vector<T> cells{};
+  std::vector<T> cells;
 
   const T& at(int x, int y) const { return cells[size_t(x + y * width)]; }
   template <class Empty>

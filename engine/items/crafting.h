@@ -14,21 +14,21 @@ enum class CraftMethod { normal, cooking, fuel };
 struct CraftInput {
   CraftMethod method = CraftMethod::normal;
   int width = 3;
-  std::vector<ItemStack> items{};
+  std::vector<ItemStack> items;
 };
 struct CraftResult {
-  ItemStack item{};  // empty when nothing matches
+  ItemStack item;  // empty when nothing matches
   double time = 0;   // cooking or burning
-  std::vector<ItemStack> replacements{};
-  std::vector<ItemStack> remaining{};  // the input after one craft
-  std::vector<ItemStack> more{};       // further stacks of an output above its stack maximum
+  std::vector<ItemStack> replacements;
+  std::vector<ItemStack> remaining;  // the input after one craft
+  std::vector<ItemStack> more;       // further stacks of an output above its stack maximum
 };
 struct Recipe {
   CraftMethod method = CraftMethod::normal;
   double width = 0;                  // 0 shapeless; cooking: its time
-  std::vector<std::string> items{};  // by cell
-  std::string output{};
-  std::vector<std::pair<std::string, std::string>> replacements{};
+  std::vector<std::string> items;  // by cell
+  std::string output;
+  std::vector<std::pair<std::string, std::string>> replacements;
 };
 
 /// All recipes, found by their items.

@@ -17,6 +17,13 @@ ItemStack renamed(const Content& content, ItemStack stack) {
 
 }  // namespace
 
+Inventory::Inventory(const Content& content) : content_(&content) {}
+Inventory::Inventory(const Inventory&) = default;
+Inventory::Inventory(Inventory&&) noexcept = default;
+Inventory& Inventory::operator=(const Inventory&) = default;
+Inventory& Inventory::operator=(Inventory&&) noexcept = default;
+Inventory::~Inventory() = default;
+
 Inventory::List* Inventory::find(std::string_view list) { return const_cast<List*>(std::as_const(*this).find(list)); }
 const Inventory::List* Inventory::find(std::string_view list) const {
   for (const List& l : lists_)

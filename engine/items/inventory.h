@@ -11,7 +11,12 @@ namespace engine {
 /// empty; what is put there comes back.
 class Inventory {
  public:
-  explicit Inventory(const Content& content) : content_(&content) {}
+  explicit Inventory(const Content& content);
+  Inventory(const Inventory&);
+  Inventory(Inventory&&) noexcept;
+  Inventory& operator=(const Inventory&);
+  Inventory& operator=(Inventory&&) noexcept;
+  ~Inventory();
 
   int size(std::string_view list) const;
   bool has_list(std::string_view list) const;

@@ -30,6 +30,13 @@ bool read_number(std::string_view word, int most, int& number) {
 
 }  // namespace
 
+ItemStack::ItemStack() = default;
+ItemStack::ItemStack(const ItemStack&) = default;
+ItemStack::ItemStack(ItemStack&&) noexcept = default;
+ItemStack& ItemStack::operator=(const ItemStack&) = default;
+ItemStack& ItemStack::operator=(ItemStack&&) noexcept = default;
+ItemStack::~ItemStack() = default;
+
 ItemStack::ItemStack(std::string name, int count, int wear) {
   if (name.empty() || count <= 0 || wear >= kWorn) return;
   name_ = std::move(name);
@@ -60,6 +67,11 @@ std::string ItemStack::to_string() const {
 }
 
 bool ItemStack::operator==(const ItemStack& o) const { return count_ == o.count_ && merges_with(o); }
+
+void ItemStack::clear() { *this = ItemStack(); }
+bool ItemStack::merges_with(const ItemStack& o) const {
+  return name_ == o.name_ && wear_ == o.wear_ && meta_ == o.meta_;
+}
 
 void ItemStack::set_name(std::string_view name) {
   if (empty()) return;

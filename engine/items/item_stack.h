@@ -10,7 +10,12 @@ namespace engine {
 /// Some items of one kind. Empty = no name or count 0. What depends on definitions takes the `Content`.
 class ItemStack {
  public:
-  ItemStack() = default;
+  ItemStack();
+  ItemStack(const ItemStack&);
+  ItemStack(ItemStack&&) noexcept;
+  ItemStack& operator=(const ItemStack&);
+  ItemStack& operator=(ItemStack&&) noexcept;
+  ~ItemStack();
   /// An item string: `name`, `name count`, `name count wear`, `name count wear META`. What doesn't parse is empty.
   ItemStack(std::string_view item_string);
   ItemStack(const std::string& item_string) : ItemStack(std::string_view(item_string)) {}
@@ -27,7 +32,7 @@ class ItemStack {
   /// Keeps count, wear and metadata, and leaves an empty stack empty.
   void set_name(std::string_view name);
   void set_count(int count);
-  void clear() { *this = ItemStack(); }
+  void clear();
   /// Up to n of them, taken off this stack.
   ItemStack take(int n = 1);
   /// The same, without changing this stack.
@@ -35,7 +40,7 @@ class ItemStack {
   /// Trailing parts at their default are left out; reads back equal.
   std::string to_string() const;
   /// Equal name, wear and metadata.
-  bool merges_with(const ItemStack& o) const { return name_ == o.name_ && wear_ == o.wear_ && meta_ == o.meta_; }
+  bool merges_with(const ItemStack& o) const;
   bool operator==(const ItemStack& o) const;
 
   /// None for unknown items.

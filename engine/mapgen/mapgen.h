@@ -1,5 +1,4 @@
 #pragma once
-#include <functional>
 #include <map>
 #include <memory>
 #include <optional>
@@ -8,6 +7,7 @@
 #include <vector>
 
 #include "engine/base/settings.h"
+#include "engine/base/slot.h"
 #include "engine/world/world.h"
 
 namespace engine {
@@ -59,8 +59,8 @@ class Mapgen {
 
   /// For tests: what the land says in place of the generator's own answers.
   struct {
-    std::function<std::optional<BiomeAt>(Pos)> biome_at;
-    std::function<std::optional<int>(int x, int z)> spawn_level;
+    Slot<std::optional<BiomeAt>(Pos)> biome_at;
+    Slot<std::optional<int>(int x, int z)> spawn_level;
   } instead;
 
  private:

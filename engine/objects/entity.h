@@ -11,9 +11,9 @@ namespace engine {
 /// example.
 class Entity : public Saved {
  public:
-  Entity() = default;
-  Entity(const Entity&) = default;
-  virtual ~Entity() = default;
+  Entity();
+  Entity(const Entity&);
+  virtual ~Entity();
 
   /// Inside the add, or when its block becomes active; `dtime_s` = seconds away. Saved fields have been read already.
   virtual void on_activate(const std::string& /*staticdata*/, double /*dtime_s*/) {}
@@ -37,18 +37,9 @@ class Entity : public Saved {
 
 template <class T>
 EntityDef& Content::register_entity(std::string_view name, T example) {
-  return add_entity_def(
-      name,
-      {.example = std::make_shared<T>(std::move(example)),
-       .copy = [](const Entity& e) -> std::unique_ptr<Entity> { return std::make_unique<T>(static_cast<const T&>(e)); },
-       .on_activate = [](Entity& e, const std::string& data, double away) { e.on_activate(data, away); },
-       .on_step = [](Entity& e, double dtime, const MoveResult& moved) { e.on_step(dtime, moved); },
-       .get_staticdata = [](const Entity& e) { return e.get_staticdata(); },
-       .on_unload = [](Entity& e) { return e.on_unload(); },
-       .on_deactivate = [](Entity& e, bool removal) { e.on_deactivate(removal); },
-       .on_punch = [](Entity& e, const Punch& punch) { return e.on_punch(punch); },
-       .on_rightclick = [](Entity& e, Actor& clicker) { e.on_rightclick(clicker); },
-       .on_detach_child = [](Entity& e, const ObjectRef& child) { e.on_detach_child(child); }});
+  return add_entity(name, std::make_shared<T>(std::move(example)), [](const Entity& e) -> std::unique_ptr<Entity> {
+    return std::make_unique<T>(static_cast<const T&>(e));
+  });
 }
 
 }  // namespace engine

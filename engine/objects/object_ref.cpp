@@ -17,6 +17,20 @@ T read(const ObjectRef& ref, T Object::*member) {
 
 }  // namespace
 
+ObjectRef::ObjectRef() noexcept = default;
+ObjectRef::ObjectRef(std::weak_ptr<Object> object) : object_(std::move(object)), address_(object_.lock().get()) {}
+ObjectRef::ObjectRef(std::weak_ptr<Object> object, Object* address) : object_(std::move(object)), address_(address) {}
+ObjectRef::ObjectRef(const ObjectRef&) noexcept = default;
+ObjectRef::ObjectRef(ObjectRef&&) noexcept = default;
+ObjectRef& ObjectRef::operator=(const ObjectRef&) noexcept = default;
+ObjectRef& ObjectRef::operator=(ObjectRef&&) noexcept = default;
+ObjectRef::~ObjectRef() = default;
+
+bool ObjectRef::operator==(const ObjectRef& o) const {
+  return !object_.owner_before(o.object_) && !o.object_.owner_before(object_);
+}
+bool ObjectRef::operator<(const ObjectRef& o) const { return object_.owner_before(o.object_); }
+Object* ObjectRef::record() const { return object_.expired() ? nullptr : address_; }
 ObjectRef::operator bool() const {
   const Object* const object = this->record();
   return object && !object->removed;

@@ -21,25 +21,25 @@ struct ObjectProperties {
   bool collide_with_objects = true;  // runs into others of whom that holds too
   bool hits_all = false;             // runs into all bodies: projectiles
   bool is_obstacle = true;           // false: nobody runs into it
-  Box collisionbox{};
-  std::optional<Box> selectionbox{};  // as collisionbox
+  Box collisionbox;
+  std::optional<Box> selectionbox;  // as collisionbox
   bool pointable = true;
   double stepheight = 0;
   std::string visual = "sprite";
   Vec3 visual_size{1, 1, 1};
-  std::string mesh{};
-  std::vector<std::string> textures{};
+  std::string mesh;
+  std::vector<std::string> textures;
   bool is_visible = true, static_save = true, makes_footstep_sound = false;
   double spin = 0;                        // radians a second
-  std::optional<double> face_movement{};  // turns to its way, and by so many degrees more
+  std::optional<double> face_movement;  // turns to its way, and by so many degrees more
   bool backface_culling = true;
   double glow = 0;
   bool use_texture_alpha = false;
-  std::string nametag{}, nametag_color{}, infotext{}, damage_texture_modifier{};
-  std::optional<bool> show_on_minimap{};
+  std::string nametag, nametag_color, infotext, damage_texture_modifier;
+  std::optional<bool> show_on_minimap;
   double eye_height = 1.47, zoom_fov = 0;  // players
   int breath_max = 15;
-  std::string wield_item{};
+  std::string wield_item;
   bool operator==(const ObjectProperties&) const = default;
 };
 
@@ -58,15 +58,18 @@ struct Punch;
 /// A removed entity's position and fields stay readable until the step ends.
 class ObjectRef {
  public:
-  ObjectRef() = default;
-  explicit ObjectRef(std::weak_ptr<Object> object) : object_(std::move(object)), address_(object_.lock().get()) {}
-  ObjectRef(std::weak_ptr<Object> object, Object* address) : object_(std::move(object)), address_(address) {}
+  ObjectRef() noexcept;
+  explicit ObjectRef(std::weak_ptr<Object> object);
+  ObjectRef(std::weak_ptr<Object> object, Object* address);
+  ObjectRef(const ObjectRef&) noexcept;
+  ObjectRef(ObjectRef&&) noexcept;
+  ObjectRef& operator=(const ObjectRef&) noexcept;
+  ObjectRef& operator=(ObjectRef&&) noexcept;
+  ~ObjectRef();
   /// Still there, and not removed.
   explicit operator bool() const;
-  bool operator==(const ObjectRef& o) const {
-    return !object_.owner_before(o.object_) && !o.object_.owner_before(object_);
-  }
-  bool operator<(const ObjectRef& o) const { return object_.owner_before(o.object_); }
+  bool operator==(const ObjectRef& o) const;
+  bool operator<(const ObjectRef& o) const;
 
   int id() const;  // 0 when gone
   bool is_player() const;
@@ -123,7 +126,7 @@ class ObjectRef {
   /// Marks an entity as gone; players stay.
   void remove();
   /// The engine's own view.
-  Object* record() const { return object_.expired() ? nullptr : address_; }
+  Object* record() const;
   /// Stays the same when the object has gone.
   size_t hash() const { return std::hash<const void*>()(address_); }
 
@@ -133,10 +136,10 @@ class ObjectRef {
 };
 
 struct Punch {
-  ObjectRef puncher{};
-  std::optional<double> time_from_last_punch{};
-  ToolCapabilities tool_capabilities{};
-  std::optional<Vec3> dir{};
+  ObjectRef puncher;
+  std::optional<double> time_from_last_punch;
+  ToolCapabilities tool_capabilities;
+  std::optional<Vec3> dir;
   int damage = 0;  // worked out by the engine before handlers see it
   /// From afar: nothing is picked up by it, and no tool in the hand wears.
   bool shot = false;

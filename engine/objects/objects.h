@@ -1,5 +1,4 @@
 #pragma once
-#include <functional>
 #include <map>
 #include <memory>
 #include <string>
@@ -7,6 +6,7 @@
 #include <unordered_map>
 #include <vector>
 
+#include "engine/base/slot.h"
 #include "engine/objects/entity.h"
 #include "engine/objects/player.h"
 #include "engine/world/world.h"
@@ -87,7 +87,7 @@ class Objects {
 
   /// What the server makes of it when a player's fall has ended on `ground`, `height` below the highest point since
   /// ground, liquid or ladder.
-  std::function<void(Player&, double height, Pos ground)> landed;
+  Slot<void(Player&, double height, Pos ground)> landed;
 
   // The engine's part.
   Player& add_player(std::string name, Vec3 pos);

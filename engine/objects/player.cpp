@@ -7,7 +7,10 @@ namespace engine {
 Player* as_player(Actor* actor) { return dynamic_cast<Player*>(actor); }
 
 Player::Player(Server& server, std::string name, const Content& content)
-    : server_(server), name_(std::move(name)), inventory_(content) {
+    : hud_flags{{"minimap", false}, {"radar", false}, {"wielditem", true}},
+      server_(server),
+      name_(std::move(name)),
+      inventory_(content) {
   inventory_.set_size("main", 32);
   inventory_.set_size("craft", 9);
   inventory_.set_size("craftpreview", 1);

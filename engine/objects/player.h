@@ -17,9 +17,9 @@ struct HudElement {
   std::string type = "text";  // text image waypoint image_waypoint
   double position_x = 0, position_y = 0, offset_x = 0, offset_y = 0, alignment_x = 0, alignment_y = 0;
   double scale_x = 0, scale_y = 0;
-  std::string text{}, name{};
+  std::string text, name;
   int64_t number = 0;
-  Vec3 world_pos{};
+  Vec3 world_pos;
   int z_index = 0, style = 0;
 };
 struct LocalAnimation {
@@ -74,7 +74,7 @@ class Player final : public Actor {
   HudElement* hud(int id);
   bool remove_hud(int id);
   const std::map<int, HudElement>& huds() const { return huds_; }
-  std::map<std::string, bool, std::less<>> hud_flags{{"minimap", false}, {"radar", false}, {"wielditem", true}};
+  std::map<std::string, bool, std::less<>> hud_flags;
 
   // Kept by the engine.
   bool dead = false;

@@ -13,7 +13,7 @@ namespace engine {
 /// may say what came of it.
 struct Taken {
   bool ok = true;
-  std::string reason{};
+  std::string reason;
   explicit operator bool() const { return ok; }
 };
 struct ShownForm {
@@ -25,7 +25,7 @@ struct ShownForm {
 struct FormNotice {
   double time = 0;
   bool shown = true;
-  std::string name{};
+  std::string name;
 };
 
 /// Everything that a client can ask for, checked where it enters: reach, open forms, inventories, privileges.

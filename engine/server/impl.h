@@ -27,18 +27,18 @@ struct DetachedInventory {
 
 /// A form that a player has open; the inventory form isn't one.
 struct OpenForm {
-  std::string name{};
-  std::string text{};         // as packages gave it
-  std::optional<Pos> node{};  // whose metadata `form` it is; follows that metadata
-  Fields typed{};             // what the player left in its fields, while it stays open
+  std::string name;
+  std::string text;         // as packages gave it
+  std::optional<Pos> node;  // whose metadata `form` it is; follows that metadata
+  Fields typed;             // what the player left in its fields, while it stays open
 };
 
 struct Job {
   int64_t due = 0;  // game time in µs
   uint64_t number = 0;
   int64_t born = 0;  // the step that scheduled it
-  std::string package{};
-  std::function<void()> work{};
+  std::string package;
+  Slot<void()> work;
 };
 
 struct Server::Impl {
@@ -129,7 +129,7 @@ struct Server::Impl {
   void record(std::string line);
   std::optional<SoundHandle> play_sound(const SoundSpec& spec, const SoundParams& params, bool ephemeral);
   void end_effects();  // those whose object or time has gone
-  std::function<void(std::string_view)> print_sink;
+  Slot<void(std::string_view)> print_sink;
 
   // Digging, placing, falling: add here what has to live longer than a call.
   std::deque<Pos> unsettled;  // cells around which `fall_around` still has to look

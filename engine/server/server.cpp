@@ -119,7 +119,7 @@ void Server::step(double dtime) {
   own.save_when_due();
 }
 
-void Server::after(double seconds, std::function<void()> job) {
+void Server::after(double seconds, Slot<void()> job) {
   impl_->jobs.push_back({.due = time.micros() + micros(seconds),
                          .number = impl_->next_job++,
                          .born = impl_->step_number,

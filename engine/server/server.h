@@ -1,5 +1,4 @@
 #pragma once
-#include <functional>
 #include <map>
 #include <memory>
 #include <optional>
@@ -12,6 +11,7 @@
 #include "engine/base/log.h"
 #include "engine/base/random.h"
 #include "engine/base/settings.h"
+#include "engine/base/slot.h"
 #include "engine/base/translation.h"
 #include "engine/content/callbacks.h"
 #include "engine/content/packages.h"
@@ -25,38 +25,38 @@ namespace engine {
 
 /// How a server is made; what a world was made with stays with it.
 struct ServerOptions {
-  std::string folder{};                      // the world's; "" is a world in memory
-  std::shared_ptr<class Database> memory{};  // for a world in memory that outlives its server
-  std::optional<uint64_t> seed{};
-  std::string generator{};  // "" = the world's own, `terrain` for a new one
+  std::string folder;                      // the world's; "" is a world in memory
+  std::shared_ptr<class Database> memory;  // for a world in memory that outlives its server
+  std::optional<uint64_t> seed;
+  std::string generator;  // "" = the world's own, `terrain` for a new one
   bool single_player = false;
-  std::vector<PackageInfo> packages{};  // all that the game has, in order
-  std::vector<std::string> only{}, with{}, without{};
-  std::map<std::string, std::string> settings{};
-  std::unique_ptr<Clock> clock{};  // the real one when none is given
-  std::function<void(const LogLine&)> log_sink{};
-  std::function<void(std::string_view)> print_sink{};  // the standard output when none is given
-  std::string source_folder{};                         // the game's own, for read-only texts
+  std::vector<PackageInfo> packages;  // all that the game has, in order
+  std::vector<std::string> only, with, without;
+  std::map<std::string, std::string> settings;
+  std::unique_ptr<Clock> clock;  // the real one when none is given
+  Slot<void(const LogLine&)> log_sink;
+  Slot<void(std::string_view)> print_sink;  // the standard output when none is given
+  std::string source_folder;                         // the game's own, for read-only texts
 };
 
 enum class InventoryAction { move, put, take };
 struct InventoryActionInfo {
-  std::string from_list{}, to_list{}, list{};
+  std::string from_list, to_list, list;
   int from_index = 0, to_index = 0, index = 0, count = 0;
-  ItemStack stack{};
+  ItemStack stack;
 };
 /// Why a player's health changes.
 struct HealthReason {
-  std::string type{};  // set_hp punch fall node_damage drown respawn
-  ObjectRef object{};
-  std::string node{};
+  std::string type;  // set_hp punch fall node_damage drown respawn
+  ObjectRef object;
+  std::string node;
 };
 /// Where an inventory is: `current_player`, `player:NAME`, `context`, `nodemeta:X,Y,Z`, `detached:NAME`.
 struct InventoryAddress {
   enum class Kind { none, player, node, detached };
   Kind kind = Kind::none;
-  std::string name{};
-  Pos pos{};
+  std::string name;
+  Pos pos;
   bool operator==(const InventoryAddress&) const = default;
 };
 /// `nodemeta:X,Y,Z`, which names a node's own form too.
@@ -64,24 +64,24 @@ std::string node_address(Pos pos);
 struct DetachedCallbacks {
   Slot<int(Inventory&, const std::string& from_list, int from_index, const std::string& to_list, int to_index,
            int count, Actor*)>
-      allow_move{};
-  Slot<int(Inventory&, const std::string&list, int index, const ItemStack&, Actor*)> allow_put{}, allow_take{};
+      allow_move;
+  Slot<int(Inventory&, const std::string&list, int index, const ItemStack&, Actor*)> allow_put, allow_take;
   Slot<void(Inventory&, const std::string& from_list, int from_index, const std::string& to_list, int to_index,
             int count, Actor*)>
-      on_move{};
-  Slot<void(Inventory&, const std::string&list, int index, const ItemStack&, Actor*)> on_put{}, on_take{};
+      on_move;
+  Slot<void(Inventory&, const std::string&list, int index, const ItemStack&, Actor*)> on_put, on_take;
 };
 struct PlaceResult {
-  ItemStack stack{};
-  std::optional<Pos> pos{};  // where a node was placed
+  ItemStack stack;
+  std::optional<Pos> pos;  // where a node was placed
 };
 struct RayHit {
-  Pointed pointed{};
+  Pointed pointed;
   double distance = 0;
 };
 struct PrivilegeCheck {
   bool ok = true;
-  std::vector<std::string> missing{};
+  std::vector<std::string> missing;
 };
 /// A package's own store, saved with the world.
 class PackageStorage {
@@ -162,7 +162,7 @@ class Server {
   // Time and work.
   void step(double dtime = 0.1);
   /// Never in the step that scheduled it; 0 = the next step. Hold ObjectRefs and names, no pointers. Not saved.
-  void after(double seconds, std::function<void()> job);
+  void after(double seconds, Slot<void()> job);
   double game_time() const { return time.game_time(); }
   double time_of_day() const { return time.time_of_day(); }
   void request_shutdown();

@@ -12,10 +12,10 @@
 namespace engine {
 
 struct TestSetup {
-  std::function<void(Server&)> more{};  // registers further things, as the package `test`
-  std::vector<PackageInfo> packages{};  // without any: the few nodes and tools below
-  std::vector<std::string> only{};
-  std::map<std::string, std::string> settings{};
+  Slot<void(Server&)> more;  // registers further things, as the package `test`
+  std::vector<PackageInfo> packages;  // without any: the few nodes and tools below
+  std::vector<std::string> only;
+  std::map<std::string, std::string> settings;
   std::string generator = "flat";  // ground up to y = 0
   bool single_player = false;
   uint64_t seed = 1;
@@ -71,7 +71,7 @@ class TestWorld {
     if (setup_.more && !setup_.only.empty()) setup_.only.emplace_back("test");
     open();
   }
-  explicit TestWorld(std::function<void(Server&)> more) : TestWorld(TestSetup{.more = std::move(more)}) {}
+  explicit TestWorld(Slot<void(Server&)> more) : TestWorld(TestSetup{.more = std::move(more)}) {}
   ~TestWorld() {
     server.reset();
     for (const std::string& error : errors) ADD_FAILURE() << "in the log: " << error;

@@ -11,7 +11,7 @@ namespace engine {
 
 /// A node as packages see it. `name` is the registry's own text.
 struct Node {
-  std::string_view name{};
+  std::string_view name;
   uint8_t param1 = 0, param2 = 0;
   bool operator==(const Node&) const = default;
 };

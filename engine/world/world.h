@@ -1,6 +1,5 @@
 #pragma once
 #include <array>
-#include <functional>
 #include <map>
 #include <memory>
 #include <optional>
@@ -11,6 +10,7 @@
 #include "engine/base/clock.h"
 #include "engine/base/random.h"
 #include "engine/base/settings.h"
+#include "engine/base/slot.h"
 #include "engine/world/generator.h"
 #include "engine/world/storage.h"
 
@@ -50,7 +50,7 @@ struct Sight {
 /// Turns and placing of a schematic.
 struct SchematicPlacement {
   Rotation rotation = Rotation::r0;
-  std::map<std::string, std::string> replacements{};
+  std::map<std::string, std::string> replacements;
   bool force = false;
   bool place_center_x = false, place_center_z = false;
 };
@@ -144,14 +144,14 @@ class World {
 
   /// What the other parts of the engine do when blocks come and go.
   struct {
-    std::function<void(MapBlock&, double dtime_s)> activated;  // its entities wake, after all modifiers
-    std::function<void(MapBlock&)> deactivating;               // puts its entities to rest in `block.entities`
+    Slot<void(MapBlock&, double dtime_s)> activated;  // its entities wake, after all modifiers
+    Slot<void(MapBlock&)> deactivating;               // puts its entities to rest in `block.entities`
     /// The entities of an active block as they would be stored now.
-    std::function<std::vector<StoredEntity>(const MapBlock&)> entities_of;
-    std::function<int(Pos block)> object_count;
-    std::function<void(const LandChunk&)> generated;  // runs the callbacks
+    Slot<std::vector<StoredEntity>(const MapBlock&)> entities_of;
+    Slot<int(Pos block)> object_count;
+    Slot<void(const LandChunk&)> generated;  // runs the callbacks
     /// A node's form or metadata may have changed, its block is `changed`: seen by open forms.
-    std::function<void(Pos)> node_changed;
+    Slot<void(Pos)> node_changed;
   } calls;
 
   Content& content;
