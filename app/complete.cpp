@@ -66,7 +66,7 @@ Names words_of(Console& c, const Command& command) {
     for (const EntityDef& entity : content.entities()) names.insert(entity.name);
   if (name == "give" || name == "about")
     for (const ItemDef& item : content.items()) names.insert(item.name);
-  else if (takes("NAME") && takes("POS") && name != "spawn")
+  else if (name == "nearest" || (takes("NAME") && takes("POS") && name != "spawn"))
     names.merge(nodes(content));
   return names;
 }

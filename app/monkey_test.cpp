@@ -249,6 +249,7 @@ class Monkey {
     then("set " + text(at) + ' ' + node() + (random_.chance(3) ? ' ' + std::to_string(up_to(255)) : ""));
   }
   void walk() {
+    if (random_.chance(3)) return then("walk " + text(near(12)));
     then("look " + std::to_string(up_to(360)) + ' ' + std::to_string(random_(-90, 90)));
     then("keys " + one_of("up", "up jump", "sneak", "jump", "up aux1", "down sneak", "left", "up sneak dig place"));
     then("wait " + one_of("0.5", "1", "2"));
