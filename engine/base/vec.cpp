@@ -5,14 +5,6 @@
 namespace engine {
 namespace {
 
-/// Far cells stop here, so that their neighbours are still whole numbers.
-constexpr double kFarthest = 1e9;
-
-int whole(double floored) {
-  if (!(floored > -kFarthest)) return floored <= -kFarthest ? int(-kFarthest) : 0;  // 0 for no number
-  return int(std::min(floored, kFarthest));
-}
-
 template <class V>
 V turn(V v, int param2) {
   const int facedir = (param2 & 31) < 24 ? param2 & 31 : 0;
@@ -34,11 +26,7 @@ V turn(V v, int param2) {
 
 }  // namespace
 
-Pos round_pos(Vec3 v) {
-  return {whole(std::floor(v.x + 0.5)), whole(std::floor(v.y + 0.5)), whole(std::floor(v.z + 0.5))};
-}
-
-Pos round_away(Vec3 v) { return {whole(std::round(v.x)), whole(std::round(v.y)), whole(std::round(v.z))}; }
+Pos round_away(Vec3 v) { return round_pos({std::round(v.x), std::round(v.y), std::round(v.z)}); }
 
 Vec3 yaw_dir(double yaw) { return {0 - std::sin(yaw), 0, std::cos(yaw)}; }
 

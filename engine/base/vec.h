@@ -63,8 +63,16 @@ constexpr Pos down(Pos p, int n = 1) { return {p.x, p.y - n, p.z}; }
 /// The six neighbours' directions: +x -x +y -y +z -z.
 inline constexpr Pos kFaces[6] = {{1, 0, 0}, {-1, 0, 0}, {0, 1, 0}, {0, -1, 0}, {0, 0, 1}, {0, 0, -1}};
 
+/// floor(v + 0.5). Far cells stop at a thousand million, so that their neighbours are still whole numbers.
+inline int round_up(double v) {
+  constexpr double kFarthest = 1e9;
+  v += 0.5;
+  if (!(std::abs(v) < kFarthest)) return std::isnan(v) ? 0 : int(std::copysign(kFarthest, v));
+  const int whole = int(v);
+  return whole - (whole > v);
+}
 /// Each axis floor(v + 0.5): the cell that holds the point.
-Pos round_pos(Vec3 v);
+inline Pos round_pos(Vec3 v) { return {round_up(v.x), round_up(v.y), round_up(v.z)}; }
 /// Halves go away from zero; only where a package says so.
 Pos round_away(Vec3 v);
 /// (z + 32768)·2^32 + (y + 32768)·2^16 + (x + 32768). Also a file key, so exact.

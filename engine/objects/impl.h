@@ -20,57 +20,37 @@ struct Objects::Impl {
   explicit Impl(World& world) : world(world) {}
 
   World& world;
-  std::vector<std::shared_ptr<Object>> entities;  // by id; removed ones until the step ends
+  std::vector<std::unique_ptr<Object>> entities;  // by id; removed ones until the step ends
   struct Guest {
-    std::shared_ptr<Object> object;
+    std::unique_ptr<Object> object;
     std::unique_ptr<Player> player;
   };
-  std::vector<Guest> players;                                        // in order of joining
-  std::unordered_map<Pos, std::vector<Placed>, PosHash> grid;        // by map block
+  std::vector<Guest> players;  // in order of joining
+  ObjectGrid grid;
   std::unordered_map<const EntityDef*, std::vector<Object*>> kinds;  // each by id
   std::vector<Object*> arrived;  // entities that came into another block since it was last looked at who rests
-  double widest = 1;             // how far any obstacle reaches out from its object's position
+  // What can be met, as `measure` found it since the step began.
+  Box widest;                   // holds each body's box, but for those of giants
+  std::vector<Object*> giants;  // few; looked at one by one
+  double selection_reach = 0;
   int last_id = 0;
   bool any_removed = false;
   mutable std::optional<int64_t> cleared_at;  // game time in µs: what was put to rest until then is gone
 
-  /// Looks at each object of the blocks that the box touches.
-  template <class See>
-  void each_near(Vec3 min, Vec3 max, See see) const {
-    const Pos low = block_at(min), high = block_at(max);
-    const double blocks = (high.x - low.x + 1.0) * (high.y - low.y + 1.0) * (high.z - low.z + 1.0);
-    if (blocks > double(grid.size())) {
-      for (const auto& [block, objects] : grid)
-        for (const Placed& placed : objects) see(placed);
-      return;
-    }
-    for (int z = low.z; z <= high.z; ++z)
-      for (int y = low.y; y <= high.y; ++y)
-        for (int x = low.x; x <= high.x; ++x)
-          if (const auto at = grid.find({x, y, z}); at != grid.end())
-            for (const Placed& placed : at->second) see(placed);
-  }
-
   void enter_grid(Object& object) {
-    object.grid = block_at(object.pos);
-    object.neighbours = &grid[object.grid];
-    object.place = object.neighbours->size();
-    object.neighbours->push_back({object.pos, &object});
+    grid.enter(object);
     note_change(object);
   }
   void leave_grid(Object& object) {
     note_change(object);
-    std::vector<Placed>& all = *object.neighbours;
-    all[object.place] = all.back();
-    all[object.place].object->place = object.place;
-    all.pop_back();
-    if (all.empty()) grid.erase(object.grid);
+    grid.leave(object);
   }
   /// The entities in a map block, by id.
   std::vector<Object*> entities_in(Pos block) const;
   /// The block's stored entities are no longer those that are there.
   void note_change(const Object& object) const {
-    if (MapBlock* const block = object.entity ? world.find_block(object.grid) : nullptr) block->changed = true;
+    if (MapBlock* const block = object.entity ? world.find_block(object.spot.block->pos) : nullptr)
+      block->changed = true;
   }
   /// Makes an entity of a kind and puts it into the world; none of its callbacks have run.
   Object& add(Objects& owner, Server& server, const EntityDef& def, Vec3 pos);

@@ -1,7 +1,8 @@
 #include "engine/objects/object_ref.h"
 
-#include <algorithm>
 #include <cmath>
+#include <deque>
+#include <mutex>
 
 #include "engine/objects/objects.h"
 
@@ -17,26 +18,41 @@ T read(const ObjectRef& ref, T Object::*member) {
 
 }  // namespace
 
-ObjectRef::ObjectRef() noexcept = default;
-ObjectRef::ObjectRef(std::weak_ptr<Object> object) : object_(std::move(object)), address_(object_.lock().get()) {}
-ObjectRef::ObjectRef(std::weak_ptr<Object> object, Object* address) : object_(std::move(object)), address_(address) {}
-ObjectRef::ObjectRef(const ObjectRef&) noexcept = default;
-ObjectRef::ObjectRef(ObjectRef&&) noexcept = default;
-ObjectRef& ObjectRef::operator=(const ObjectRef&) noexcept = default;
-ObjectRef& ObjectRef::operator=(ObjectRef&&) noexcept = default;
-ObjectRef::~ObjectRef() = default;
+struct ObjectRef::Seats {
+  std::mutex mutex;  // servers on other threads have theirs here, too
+  std::deque<Seat> made;
+  std::vector<Seat*> free;
+};
 
-bool ObjectRef::operator==(const ObjectRef& o) const {
-  return !object_.owner_before(o.object_) && !o.object_.owner_before(object_);
+ObjectRef::Seats& ObjectRef::seats() {
+  static auto& seats = *new Seats;  // never destroyed: static objects may hold references
+  return seats;
 }
-bool ObjectRef::operator<(const ObjectRef& o) const { return object_.owner_before(o.object_); }
-Object* ObjectRef::record() const { return object_.expired() ? nullptr : address_; }
+
+ObjectRef ObjectRef::seat(Object& object, int id) {
+  Seats& all = seats();
+  const std::lock_guard lock(all.mutex);
+  if (all.free.empty()) all.free.push_back(&all.made.emplace_back());
+  Seat* const seat = all.free.back();
+  all.free.pop_back();
+  seat->object = &object;
+  return {seat, id};
+}
+
+void ObjectRef::leave() const {
+  Seats& all = seats();
+  const std::lock_guard lock(all.mutex);
+  ++seat_->use;
+  seat_->object = nullptr;
+  all.free.push_back(seat_);
+}
+
 ObjectRef::operator bool() const {
   const Object* const object = this->record();
   return object && !object->removed;
 }
 
-int ObjectRef::id() const { return read(*this, &Object::id); }
+int ObjectRef::id() const { return record() ? id_ : 0; }
 Player* ObjectRef::player() const { return read(*this, &Object::player); }
 bool ObjectRef::is_player() const { return player(); }
 std::string ObjectRef::player_name() const { return is_player() ? player()->name() : ""; }
@@ -49,7 +65,7 @@ Vec3 ObjectRef::pos() const { return read(*this, &Object::pos); }
 void ObjectRef::set_pos(Vec3 pos) {
   Object* const object = this->record();
   // What hangs on another is where that one is.
-  if (!object || !finite(pos) || !object->parent.expired()) return;
+  if (!object || !finite(pos) || object->parent) return;
   object->owner->place(*object, pos);
   if (!object->player) return;
   object->player->fall_from = pos.y;
@@ -142,12 +158,12 @@ void ObjectRef::detach() {
 }
 ObjectRef ObjectRef::parent() const {
   const Object* const object = this->record();
-  return object ? ObjectRef(object->parent) : ObjectRef();
+  return object && object->parent ? object->parent->ref() : ObjectRef();
 }
 std::vector<ObjectRef> ObjectRef::children() const {
   std::vector<ObjectRef> all;
   if (const Object* const object = this->record())
-    for (const auto& child : object->children) all.emplace_back(child);
+    for (const Object* child : object->children) all.push_back(child->ref());
   return all;
 }
 ObjectRef::AttachmentInfo ObjectRef::attachment() const { return read(*this, &Object::attachment); }

@@ -30,7 +30,7 @@ struct ObjectProperties {
   std::string mesh;
   std::vector<std::string> textures;
   bool is_visible = true, static_save = true, makes_footstep_sound = false;
-  double spin = 0;                        // radians a second
+  double spin = 0;                      // radians a second
   std::optional<double> face_movement;  // turns to its way, and by so many degrees more
   bool backface_culling = true;
   double glow = 0;
@@ -54,24 +54,19 @@ struct BonePose {
 
 struct Punch;
 
-/// An object that may be gone: weak, cheap to copy. Calls on something gone are harmless and answer nothing.
+/// An object that may be gone: weak, copied like a number. Calls on something gone are harmless and answer nothing.
 /// A removed entity's position and fields stay readable until the step ends.
 class ObjectRef {
  public:
-  ObjectRef() noexcept;
-  explicit ObjectRef(std::weak_ptr<Object> object);
-  ObjectRef(std::weak_ptr<Object> object, Object* address);
-  ObjectRef(const ObjectRef&) noexcept;
-  ObjectRef(ObjectRef&&) noexcept;
-  ObjectRef& operator=(const ObjectRef&) noexcept;
-  ObjectRef& operator=(ObjectRef&&) noexcept;
-  ~ObjectRef();
+  ObjectRef() = default;
   /// Still there, and not removed.
   explicit operator bool() const;
-  bool operator==(const ObjectRef& o) const;
-  bool operator<(const ObjectRef& o) const;
+  bool operator==(const ObjectRef& o) const { return seat_ == o.seat_ && use_ == o.use_; }
+  /// By id, of those that are gone too.
+  bool operator<(const ObjectRef& o) const { return id_ != o.id_ ? id_ < o.id_ : seat_ < o.seat_; }
 
-  int id() const;  // 0 when gone
+  int id() const;                      // 0 when gone
+  int last_id() const { return id_; }  // stays the same then
   bool is_player() const;
   std::string player_name() const;       // "" for entities
   std::string_view entity_name() const;  // "" for players
@@ -126,13 +121,25 @@ class ObjectRef {
   /// Marks an entity as gone; players stay.
   void remove();
   /// The engine's own view.
-  Object* record() const;
-  /// Stays the same when the object has gone.
-  size_t hash() const { return std::hash<const void*>()(address_); }
+  Object* record() const { return seat_ && seat_->use == use_ ? seat_->object : nullptr; }
 
  private:
-  std::weak_ptr<Object> object_;
-  Object* address_ = nullptr;
+  friend struct Object;
+  /// Where an object is found. Seats are never freed, and taken again by others: `use` tells one from the next.
+  struct Seat {
+    Object* object = nullptr;
+    uint32_t use = 0;
+  };
+  ObjectRef(Seat* seat, int id) : seat_(seat), use_(seat->use), id_(id) {}
+  struct Seats;
+  static Seats& seats();
+  /// Seats an object, and frees its seat: nobody finds it from then on.
+  static ObjectRef seat(Object& object, int id);
+  void leave() const;
+
+  Seat* seat_ = nullptr;
+  uint32_t use_ = 0;
+  int id_ = 0;
 };
 
 struct Punch {
@@ -184,5 +191,5 @@ struct MoveResult {
 
 template <>
 struct std::hash<engine::ObjectRef> {
-  size_t operator()(const engine::ObjectRef& ref) const { return ref.hash(); }
+  size_t operator()(const engine::ObjectRef& ref) const { return size_t(ref.last_id()); }
 };

@@ -1,5 +1,6 @@
 #include "engine/objects/objects.h"
 
+#include <bit>
 #include <numbers>
 
 #include "engine/items/item_stack.h"
@@ -18,18 +19,46 @@ auto find_id(List& list, int id) {
   return at != list.end() && (*at)->id == id ? at : list.end();
 }
 
+/// Whose box goes farther than this from its position is a giant: looking for bodies that far away would cost all.
+constexpr double kGiant = 4;
+
+double farthest(const Box& b) { return std::max({-b.x1, -b.y1, -b.z1, b.x2, b.y2, b.z2}); }
+Box around(const Box& a, const Box& b) {
+  return {std::min(a.x1, b.x1), std::min(a.y1, b.y1), std::min(a.z1, b.z1),
+          std::max(a.x2, b.x2), std::max(a.y2, b.y2), std::max(a.z2, b.z2)};
+}
+
 /// What an object hangs on in the end, itself when on nothing.
 const Object& root(const Object& object) {
   const Object* top = &object;
-  while (const Object* const parent = top->parent.lock().get()) top = parent;
+  while (const Object* const parent = top->parent) top = parent;
   return *top;
 }
 
-std::vector<ObjectRef> refs(std::vector<Object*>& found) {
-  std::sort(found.begin(), found.end(), kById);
-  std::vector<ObjectRef> answer;
-  answer.reserve(found.size());
-  for (Object* object : found) answer.push_back(object->ref());
+/// In order of id. Most of those that are near each other came one soon after the other: where each one goes is then
+/// counted, not compared.
+std::vector<ObjectRef> sorted(const std::vector<ObjectRef>& found) {
+  const auto [first, last] = std::minmax_element(found.begin(), found.end());
+  const size_t words = found.empty() ? 0 : size_t(last->last_id() - first->last_id()) / 64 + 1;
+  if (found.size() < 16 || words > 4 * found.size()) {
+    std::vector<ObjectRef> answer = found;
+    std::sort(answer.begin(), answer.end());
+    return answer;
+  }
+  struct Word {
+    uint64_t ids = 0;
+    int before = 0;  // how many come before these
+  };
+  thread_local std::vector<Word> all;
+  all.assign(words, {});
+  const auto place = [low = first->last_id()](const ObjectRef& ref) { return size_t(ref.last_id() - low); };
+  for (const ObjectRef& ref : found) all[place(ref) / 64].ids |= 1ull << place(ref) % 64;
+  for (size_t i = 1; i < words; ++i) all[i].before = all[i - 1].before + std::popcount(all[i - 1].ids);
+  std::vector<ObjectRef> answer(found.size());
+  for (const ObjectRef& ref : found) {
+    const Word& word = all[place(ref) / 64];
+    answer[size_t(word.before + std::popcount(word.ids & ((1ull << place(ref) % 64) - 1)))] = ref;
+  }
   return answer;
 }
 
@@ -45,23 +74,18 @@ void Objects::end() {
   for (const auto& object : ending) object->removed = true;
   impl_->grid.clear();
   impl_->kinds.clear();
-  for (const auto& object : ending) object->entity.reset();
 }
 
 // ---- Adding and removing
 
 Object& Objects::Impl::add(Objects& owner, Server& server, const EntityDef& def, Vec3 pos) {
-  auto made = std::make_shared<Object>();
-  Object& object = *made;
-  object.id = ++last_id;
-  object.owner = &owner;
+  entities.push_back(std::make_unique<Object>(owner, ++last_id, pos));
+  Object& object = *entities.back();
   object.entity = def.copy(*def.example);
   object.entity->def = &def;
   object.entity->server = &server;
   object.entity->object = object.ref();
   object.hp = object.entity->properties.hp_max;
-  object.pos = pos;
-  entities.push_back(std::move(made));
   kinds[&def].push_back(&object);
   enter_grid(object);
   arrived.push_back(&object);
@@ -99,6 +123,7 @@ ObjectRef Objects::add_item(Vec3 pos, const ItemStack& stack, Actor* dropper) {
 }
 
 void Objects::Impl::take_out(Object& object) {
+  if (std::exchange(object.is_giant, false)) std::erase(giants, &object);
   object.removed = any_removed = true;
   leave_grid(object);
   if (!object.entity) return;
@@ -123,40 +148,48 @@ void Objects::rightclick(Object& object, Actor& clicker) {
 
 void Objects::visit(Vec3 min, Vec3 max, const std::function<void(Object&)>& see) const {
   const Box box{min.x, min.y, min.z, max.x, max.y, max.z};
-  impl_->each_near(min, max, [&](const Placed& placed) {
+  impl_->grid.each_near(min, max, [&](const ObjectGrid::Placed& placed) {
     if (box.contains(placed.pos)) see(*placed.object);
   });
 }
 
 std::vector<ObjectRef> Objects::objects_near(Vec3 pos, double radius) const {
-  std::vector<Object*> found;
+  thread_local std::vector<ObjectRef> found;
+  found.clear();
   const Vec3 corner{radius, radius, radius};
-  impl_->each_near(pos - corner, pos + corner, [&](const Placed& placed) {
-    if (distance(placed.pos, pos) <= radius) found.push_back(placed.object);
+  impl_->grid.each_near(pos - corner, pos + corner, [&](const ObjectGrid::Placed& placed) {
+    const Vec3 way = placed.pos - pos;
+    if (dot(way, way) <= radius * radius) found.push_back(placed.ref);
   });
-  return refs(found);
+  return sorted(found);
 }
 
 std::vector<ObjectRef> Objects::objects_in_box(Vec3 min, Vec3 max) const {
-  std::vector<Object*> found;
-  visit(min, max, [&found](Object& object) { found.push_back(&object); });
-  return refs(found);
+  thread_local std::vector<ObjectRef> found;
+  found.clear();
+  const Box box{min.x, min.y, min.z, max.x, max.y, max.z};
+  impl_->grid.each_near(min, max, [&](const ObjectGrid::Placed& placed) {
+    if (box.contains(placed.pos)) found.push_back(placed.ref);
+  });
+  return sorted(found);
 }
 
 std::vector<ObjectRef> Objects::entities(std::string_view name) const {
-  std::vector<Object*> found;
+  std::vector<ObjectRef> found;
   if (name.empty()) {
     for (const auto& object : impl_->entities)
-      if (!object->removed) found.push_back(object.get());
+      if (!object->removed) found.push_back(object->ref());
   } else if (const auto kind = impl_->kinds.find(world_.content.find_entity(name)); kind != impl_->kinds.end()) {
-    found = kind->second;
+    for (const Object* object : kind->second) found.push_back(object->ref());
   }
-  return refs(found);
+  return found;
 }
 
+double Objects::selection_reach() const { return impl_->selection_reach; }
+
 int Objects::count_in_block(Pos block) const {
-  const auto at = impl_->grid.find(block);
-  return at == impl_->grid.end() ? 0 : int(at->second.size());
+  const ObjectGrid::Block* const here = impl_->grid.find(block);
+  return here ? here->count : 0;
 }
 
 ObjectRef Objects::by_id(int id) const {
@@ -168,29 +201,30 @@ ObjectRef Objects::by_id(int id) const {
 
 void Objects::add_obstacles(const Box& region, const Body& body, std::vector<Obstacle>& out) const {
   if (!body.collide_with_objects && !body.hits_all) return;
-  const Vec3 far{impl_->widest, impl_->widest, impl_->widest};
-  const Vec3 min = region.min() - far, max = region.max() + far;
-  const Box near{min.x, min.y, min.z, max.x, max.y, max.z};
-  impl_->each_near(min, max, [&](const Placed& placed) {
-    if (!near.contains(placed.pos)) return;
-    Object& other = *placed.object;
-    if (!other.obstacle || &other == body.self) return;
-    const Box box = other.obstacle->at(other.pos);
-    if (!touch(box, region)) return;
-    if (!body.hits_all && !other.properties().collide_with_objects) return;
-    if (&root(other) != body.self) out.push_back({box, round_pos(other.pos), &other});
-  });
+  const auto see = [&](Object& other) {
+    if (!(body.hits_all ? other.is_met : other.collides) || &other == body.self) return;
+    const Box box = other.box.at(other.pos);
+    if (touch(box, region) && &root(other) != body.self) out.push_back({box, round_pos(other.pos), &other});
+  };
+  const Box& widest = impl_->widest;
+  const Vec3 min = region.min() - widest.max(), max = region.max() - widest.min();
+  impl_->grid.each_near(
+      min, max,
+      [&](const ObjectGrid::Placed& placed) {
+        const Vec3 p = placed.pos;  // one look at all six: where they stand can't be guessed
+        if ((p.x >= min.x) & (p.x <= max.x) & (p.y >= min.y) & (p.y <= max.y) & (p.z >= min.z) & (p.z <= max.z))
+          if (!placed.object->is_giant) see(*placed.object);
+      },
+      body.self ? body.self->spot.block : nullptr);
+  for (Object* giant : impl_->giants) see(*giant);
 }
 
 // ---- Players
 
 Player& Objects::add_player(std::string name, Vec3 pos) {
-  auto object = std::make_shared<Object>();
+  auto object = std::make_unique<Object>(*this, ++impl_->last_id, pos);
   auto player = std::make_unique<Player>(server_, std::move(name), world_.content);
-  object->id = ++impl_->last_id;
-  object->owner = this;
   object->player = player.get();
-  object->pos = pos;
   ObjectProperties& properties = object->player_properties;
   properties.hp_max = object->hp = 20;
   properties.physical = true;
@@ -229,25 +263,32 @@ std::vector<Player*> Objects::get_connected_players() const {
 void Objects::place(Object& object, Vec3 pos) {
   object.pos = pos;
   if (!object.removed) {
-    if (block_at(pos) == object.grid) {
-      (*object.neighbours)[object.place].pos = pos;
+    if (block_at(pos) == object.spot.block->pos) {
+      impl_->grid.follow(object);
     } else {
       impl_->leave_grid(object);
       impl_->enter_grid(object);
       if (object.entity) impl_->arrived.push_back(&object);
     }
   }
-  for (const auto& child : object.children) place(*child.lock(), pos);
+  for (Object* child : object.children) place(*child, pos);
 }
 
 void Objects::Impl::measure(Object& object) {
   const ObjectProperties& properties = object.properties();
-  object.obstacle.reset();
-  if (!properties.is_obstacle || !(properties.physical || object.player)) return;
   const Box& box = properties.collisionbox;
-  if (!(box.x1 < box.x2 && box.y1 < box.y2 && box.z1 < box.z2)) return;
-  object.obstacle = box;
-  widest = std::max({widest, -box.x1, -box.y1, -box.z1, box.x2, box.y2, box.z2});
+  object.box = box;
+  object.is_met = properties.is_obstacle && (properties.physical || object.player) && is_solid(box);
+  object.collides = object.is_met && properties.collide_with_objects;
+  const bool giant = object.is_met && farthest(box) > kGiant;
+  if (giant != std::exchange(object.is_giant, giant)) {
+    if (giant)
+      giants.push_back(&object);
+    else
+      std::erase(giants, &object);
+  }
+  if (object.is_met && !giant) widest = around(widest, box);
+  selection_reach = std::max(selection_reach, farthest(properties.selectionbox.value_or(box)));
 }
 
 void move_object(World& world, Objects& objects, Object& object, Vec3 acceleration, double dtime) {
@@ -280,7 +321,8 @@ void turn(Object& entity, Vec3 way, double dtime) {
 
 void Objects::step(double dtime) {
   rest_strays();
-  impl_->widest = 1;
+  impl_->widest = {0, 0, 0, 0, 0, 0};
+  impl_->selection_reach = 0;
   for (const auto& guest : impl_->players) impl_->measure(*guest.object);
   for (const auto& object : impl_->entities)
     if (!object->removed) impl_->measure(*object);
@@ -290,7 +332,7 @@ void Objects::step(double dtime) {
   for (size_t i = 0, count = impl_->entities.size(); i < count; ++i) {
     Object& object = *impl_->entities[i];
     if (object.removed || object.asleep) continue;
-    if (object.parent.expired()) {
+    if (!object.parent) {
       const Vec3 before = object.pos;
       move_object(world_, *this, object, object.acceleration, dtime);
       turn(object, object.pos - before, dtime);
@@ -311,10 +353,9 @@ void Objects::sweep() {
   auto& entities = impl_->entities;
   const auto gone =
       std::stable_partition(entities.begin(), entities.end(), [](const auto& object) { return !object->removed; });
-  const std::vector<std::shared_ptr<Object>> ending(std::make_move_iterator(gone),
+  const std::vector<std::unique_ptr<Object>> ending(std::make_move_iterator(gone),
                                                     std::make_move_iterator(entities.end()));
   entities.erase(gone, entities.end());
-  for (const auto& object : ending) object->entity.reset();  // it still knows where it was
 }
 
 }  // namespace engine

@@ -8,6 +8,7 @@
 
 #include "engine/base/slot.h"
 #include "engine/objects/entity.h"
+#include "engine/objects/grid.h"
 #include "engine/objects/player.h"
 #include "engine/world/world.h"
 
@@ -17,41 +18,48 @@ namespace engine {
 inline constexpr std::string_view DROPPED_ITEM = "__builtin:item";
 inline constexpr std::string_view FALLING_NODE = "__builtin:falling_node";
 
-/// An object in the grid, with its position at hand.
-struct Placed {
-  Vec3 pos;
-  Object* object;
-};
-
 /// The engine's record of an object; everybody else holds an ObjectRef.
-struct Object : std::enable_shared_from_this<Object> {
-  int id = 0;
-  class Objects* owner = nullptr;
-  std::unique_ptr<Entity> entity;  // or
-  Player* player = nullptr;
-  Vec3 pos, velocity, acceleration, rotation;
-  std::optional<Box> obstacle;  // what others meet, relative to pos; as its properties were when the step began
-  Pos grid;                     // the map block it is counted in
-  std::vector<Placed>* neighbours = nullptr;  // all in that block, itself in this place
-  size_t place = 0;
+struct Object {
+  Object(class Objects& owner, int id, Vec3 pos) : pos(pos), owner(&owner), id(id), ref_(ObjectRef::seat(*this, id)) {}
+  Object(const Object&) = delete;
+  ~Object() {
+    entity.reset();  // it still knows where it was
+    ref_.leave();
+  }
+
+  // What each step looks at stands together.
+  Vec3 pos;
+  Box box;                // what others meet, relative to pos; as its properties were when the step began
+  bool is_met = false;    // by those that hit all
+  bool collides = false;  // and by those that collide with objects
+  bool is_giant = false;
   bool removed = false;
   bool asleep = false;  // a step failed, or `on_activate`: then what it began with is stored again
   bool woken = false;
-  int hp = 10;
+  ObjectGrid::Spot spot;
+  Object* parent = nullptr;
+  std::unique_ptr<Entity> entity;  // or
+  Player* player = nullptr;
+  Vec3 velocity, acceleration, rotation;
   MoveResult moved;
+  class Objects* owner;
+  int id;
+  int hp = 10;
   Groups armor_groups{"fleshy=100"};
   std::string texture_modifier;
   ObjectAnimation animation;
   std::map<std::string, BonePose, std::less<>> bones;
-  std::weak_ptr<Object> parent;
-  std::vector<std::weak_ptr<Object>> children;
+  std::vector<Object*> children;
   ObjectRef::AttachmentInfo attachment;
   std::string woken_with;  // the static data it began with
   ObjectProperties player_properties;
 
-  ObjectRef ref() { return {weak_from_this(), this}; }
+  ObjectRef ref() const { return ref_; }
   ObjectProperties& properties() { return entity ? entity->properties : player_properties; }
   const EntityDef& def() const { return *entity->def; }
+
+ private:
+  ObjectRef ref_;
 };
 
 struct Body;
@@ -77,6 +85,8 @@ class Objects {
   /// Without making a list: for each object whose position lies in the box, in any order. `see` neither adds, moves
   /// nor removes objects.
   void visit(Vec3 min, Vec3 max, const std::function<void(Object&)>& see) const;
+  /// How far the selection box of anybody goes from its object's position, at most.
+  double selection_reach() const;
   int count_in_block(Pos block) const;
   /// Adds the boxes of those that are in a body's way and touch the region.
   void add_obstacles(const Box& region, const Body& body, std::vector<Obstacle>& out) const;

@@ -65,10 +65,10 @@ TEST_F(ObjectsTest, EntitiesStepFromTheNextStepOnAndStayReadableUntilTheirLastEn
   EXPECT_EQ(mother.entity<Witness>()->name, "mother");
   gone.set_hp(3), gone.punch({}), gone.attach(child), gone.set_pos({1, 1, 1});
   for (const ObjectRef& other : world->objects.objects_near({3, 5, 3}, 2)) EXPECT_NE(other, mother);
-  const size_t hash = mother.hash();
+  const size_t hash = std::hash<ObjectRef>()(mother);
   world->step();
   EXPECT_EQ(mother.entity(), nullptr);
-  EXPECT_EQ(mother.hash(), hash);
+  EXPECT_EQ(std::hash<ObjectRef>()(mother), hash);
   EXPECT_EQ(std::count(told.begin(), told.end(), "mother ends"), 1);
   EXPECT_FALSE(add({3, 5, 3}, "stillborn"));
   EXPECT_FALSE(world->objects.add_entity({3, 5, 3}, "test:nobody"));
@@ -118,7 +118,8 @@ TEST_F(ObjectsTest, PunchesCountArmourAndTimeAndPush) {
 }
 
 TEST_F(ObjectsTest, RestWithTheirBlockAndWakeAsTheyWere) {
-  ObjectRef sleeper = add({40.123456789, 30.1, 2.7}, "sleeper"), leaf = add({41, 30, 2}, "leaf");
+  ObjectRef sleeper = add({40.123456789, 30.1, 2.7}, "sleeper");
+  add({41, 30, 2}, "leaf");
   add({42, 30, 2}, "clumsy");
   sleeper.set_velocity({0.25, 0, 0}), sleeper.set_rotation({1, 9.5, -7}), sleeper.set_hp(4);
   const Vec3 there = sleeper.pos();

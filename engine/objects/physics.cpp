@@ -28,35 +28,38 @@ Vec3 first_piece(Vec3 way) {
 bool holds(const Box& a, const Box& b) { return a.contains(b.min()) && a.contains(b.max()); }
 /// Keeps numbers that grew out of finite ones finite.
 Vec3 bounded(Vec3 v) {
+  if (std::abs(v.x) < kFarthest && std::abs(v.y) < kFarthest && std::abs(v.z) < kFarthest) return v;
   for (const int axis : {0, 1, 2}) v[axis] = std::isnan(v[axis]) ? 0 : std::clamp(v[axis], -kFarthest, kFarthest);
   return v;
 }
-bool is_solid(const Box& b) { return b.x1 < b.x2 && b.y1 < b.y2 && b.z1 < b.z2; }
 
 void add_nodes(const World& world, const Box& region, std::vector<Obstacle>& out) {
   thread_local std::vector<Box> boxes;
   const Pos low = round_pos(region.min()), high = round_pos(region.max());
   const BoxReach reach = reach_around(world, low, high, BoxUse::collision);
   const Pos first = low - Pos{reach.side, reach.up, reach.side}, last = high + Pos{reach.side, reach.down, reach.side};
-  const MapBlock* block = nullptr;
-  Pos block_pos{INT32_MIN, 0, 0};
+  const auto add_cube = [&](Pos pos) {
+    const Box cube = Box{}.at(pos);
+    if (!reach.any() || touch(cube, region)) out.push_back({cube, pos});
+  };
+  const auto add = [&](Pos pos, Cell cell) {
+    const NodeTraits& traits = world.content.traits(cell.id);
+    if (!traits.walkable) return;
+    if (traits.full_cube) return add_cube(pos);
+    node_boxes(world, pos, cell, BoxUse::collision, boxes);
+    for (const Box& box : boxes)
+      if (is_solid(box) && touch(box, region)) out.push_back({box, pos});
+  };
+  const bool at_edge = is_beyond_edge(first) || is_beyond_edge(last);
   for (int z = first.z; z <= last.z; ++z)
     for (int y = first.y; y <= last.y; ++y)
-      for (int x = first.x; x <= last.x; ++x) {
-        const Pos pos{x, y, z};
-        if (block_of(pos) != block_pos) block = world.find_block(block_pos = block_of(pos));
-        if (is_beyond_edge(pos)) block = nullptr, block_pos = {INT32_MIN, 0, 0};
-        const Cell cell = block ? block->cells[size_t(cell_index(pos))] : Cell{kIgnore};
-        const NodeTraits& traits = world.content.traits(cell.id);
-        if (block && !traits.walkable) continue;
-        if (!block || traits.full_cube) {
-          const Box cube = Box{}.at(pos);
-          if (!reach.any() || touch(cube, region)) out.push_back({cube, pos});
-          continue;
-        }
-        node_boxes(world, pos, cell, BoxUse::collision, boxes);
-        for (const Box& box : boxes)
-          if (is_solid(box) && touch(box, region)) out.push_back({box, pos});
+      for (int x = first.x; x <= last.x;) {
+        const MapBlock* const block = world.find_block(block_of({x, y, z}));
+        for (const int end = std::min(last.x, x | 15); x <= end; ++x)
+          if (!block || (at_edge && is_beyond_edge({x, y, z})))
+            add_cube({x, y, z});
+          else if (const Cell cell = block->cells[size_t(cell_index({x, y, z}))]; cell.id != kAir)
+            add({x, y, z}, cell);
       }
 }
 
@@ -66,25 +69,38 @@ struct Hit {
   const Obstacle* what = nullptr;
 };
 
-/// Whether a box that goes a way meets a solid one before `hit.when`. Boxes that overlap at the start don't meet.
-bool meets(const Box& body, Vec3 way, const Obstacle& other, Hit& hit) {
-  double enter = -1, leave = HUGE_VAL;
-  int side = -1;
-  for (const int axis : {1, 0, 2}) {  // a corner met exactly counts as its top
-    const double low = other.box.min()[axis] - body.max()[axis], high = other.box.max()[axis] - body.min()[axis];
-    if (way[axis] == 0) {
-      if (low >= -kTouch || high <= kTouch) return false;
-      continue;
-    }
-    const double speed = std::abs(way[axis]), ahead = way[axis] > 0 ? low : -high, behind = way[axis] > 0 ? high : -low;
-    leave = std::min(leave, (behind - kTouch) / speed);
-    const double entered = ahead < -kTouch ? -1 : ahead <= kTouch ? 0 : ahead / speed;
-    if (entered > enter) enter = entered, side = axis;
+/// A box on its way through others.
+class Sweep {
+ public:
+  Sweep(const Box& body, Vec3 way)
+      : body_(body), way_(way), per_{1 / std::abs(way.x), 1 / std::abs(way.y), 1 / std::abs(way.z)} {}
+
+  /// Whether it meets a solid box before `hit.when`. Boxes that overlap at the start don't meet.
+  bool meets(const Obstacle& other, Hit& hit) const {
+    double enter = -1, leave = HUGE_VAL;
+    int side = -1;
+    const auto comes_by = [&](int axis, double way, double per, double low, double high) {
+      if (way == 0) return low < -kTouch && high > kTouch;
+      const double ahead = way > 0 ? low : -high, behind = way > 0 ? high : -low;
+      leave = std::min(leave, (behind - kTouch) * per);
+      const double entered = ahead < -kTouch ? -1 : ahead <= kTouch ? 0 : ahead * per;
+      if (entered > enter) enter = entered, side = axis;
+      return true;
+    };
+    const Box& box = other.box;  // a corner met exactly counts as its top
+    if (!comes_by(1, way_.y, per_.y, box.y1 - body_.y2, box.y2 - body_.y1) ||
+        !comes_by(0, way_.x, per_.x, box.x1 - body_.x2, box.x2 - body_.x1) ||
+        !comes_by(2, way_.z, per_.z, box.z1 - body_.z2, box.z2 - body_.z1))
+      return false;
+    if (side < 0 || enter >= leave || enter >= hit.when) return false;
+    hit = {enter, side, &other};
+    return true;
   }
-  if (side < 0 || enter >= leave || enter >= hit.when) return false;
-  hit = {enter, side, &other};
-  return true;
-}
+
+ private:
+  const Box body_;
+  const Vec3 way_, per_;
+};
 
 /// One body's move in one step.
 class Move {
@@ -125,8 +141,8 @@ class Move {
 
   Hit first_hit(Vec3 from, Vec3 way) const {
     Hit hit;
-    const Box body = body_.box.at(from);
-    for (const Obstacle& other : obstacles_) meets(body, way, other, hit);
+    const Sweep sweep(body_.box.at(from), way);
+    for (const Obstacle& other : obstacles_) sweep.meets(other, hit);
     return hit;
   }
 

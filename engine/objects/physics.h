@@ -14,6 +14,7 @@ struct Body {
   bool collide_with_objects = true, hits_all = false;
   const Object* self = nullptr;
 };
+inline bool is_solid(const Box& b) { return b.x1 < b.x2 && b.y1 < b.y2 && b.z1 < b.z2; }
 inline bool touch(const Box& a, const Box& b) {
   return a.x1 <= b.x2 && b.x1 <= a.x2 && a.y1 <= b.y2 && b.y1 <= a.y2 && a.z1 <= b.z2 && b.z1 <= a.z2;
 }

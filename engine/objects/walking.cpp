@@ -29,9 +29,8 @@ class Walk {
       : world_(world), objects_(objects), player_(player), object_(*player.ref().record()) {}
 
   void go(double dtime) {
-    if (player_.dead || !object_.parent.expired()) return rest();
-    for (double left = dtime; left > 0 && !player_.dead && object_.parent.expired();)
-      left -= piece(std::min(left, kPiece));
+    if (player_.dead || object_.parent) return rest();
+    for (double left = dtime; left > 0 && !player_.dead && !object_.parent;) left -= piece(std::min(left, kPiece));
   }
 
  private:

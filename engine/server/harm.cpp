@@ -25,7 +25,7 @@ int damage_of(const Punch& punch, const Groups& armor) {
 
 /// What hangs on something else stays there.
 void push(Server& server, Object& object, const Punch& punch) {
-  if (!punch.dir || object.removed || !object.parent.expired()) return;
+  if (!punch.dir || object.removed || object.parent) return;
   const double far = punch.puncher ? distance(punch.puncher.pos(), object.pos) : 0;
   const double speed = server.hooks.knockback(object.ref(), punch.puncher, punch.time_from_last_punch,
                                               punch.tool_capabilities, punch.dir, far, punch.damage);

@@ -10,8 +10,6 @@
 namespace engine {
 namespace {
 
-constexpr double kObjectSize = 16;  // no object's selection box goes farther from its position
-
 struct Entry {
   double share = 0;  // of the way
   Pos normal;        // of the face; zero when the way begins inside
@@ -90,7 +88,8 @@ class Ray {
   }
 
   void meet_objects(const Objects& objects) {
-    const Vec3 to = from_ + way_, margin{kObjectSize, kObjectSize, kObjectSize};
+    const double far = objects.selection_reach();
+    const Vec3 to = from_ + way_, margin{far, far, far};
     const Box around = sorted_box(from_, to);
     objects.visit(around.min() - margin, around.max() + margin, [&](Object& object) {
       const ObjectProperties& properties = object.properties();

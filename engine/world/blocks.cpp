@@ -79,6 +79,7 @@ MapBlock& World::Impl::insert(std::unique_ptr<MapBlock> made) {
   MapBlock& block = *made;
   block.needed_at = world.time.micros();
   for (auto& [index, meta] : block.metas) watch(block, meta);
+  for (const ContentId id : block.holds) widen_reach(block, world.content.traits(id));
   for (size_t face = 0; face < 6; ++face)
     if (MapBlock* const other = block.beside[face] = world.find_block(block.pos + kFaces[face]))
       other->beside[face ^ 1] = &block;

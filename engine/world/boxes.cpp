@@ -130,10 +130,7 @@ BoxReach reach_around(const World& world, Pos min, Pos max, BoxUse use) {
     for (int y = first.y; y <= last.y; ++y)
       for (int x = first.x; x <= last.x; ++x)
         if (const MapBlock* const block = world.find_block({x, y, z}))
-          for (const ContentId id : block->holds) {
-            const NodeTraits& traits = world.content.traits(id);
-            reach.widen(use == BoxUse::collision ? traits.collision_reach : traits.selection_reach);
-          }
+          reach.widen(use == BoxUse::collision ? block->collision_reach : block->selection_reach);
   return reach;
 }
 

@@ -77,6 +77,11 @@ struct World::Impl {
 
 /// Whether a block may hold a wanted node.
 bool holds_any(const MapBlock& block, const NodeSet& wanted);
+/// A block holds this node from now on.
+inline void widen_reach(MapBlock& block, const NodeTraits& traits) {
+  block.collision_reach.widen(traits.collision_reach);
+  block.selection_reach.widen(traits.selection_reach);
+}
 /// Counts exactly which node numbers a block holds.
 void recount(MapBlock& block);
 /// From now on a change of the metadata marks its block.

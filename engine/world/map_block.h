@@ -43,6 +43,8 @@ struct TimerState {
 /// 16³ nodes in one piece, with what belongs to them.
 struct MapBlock {
   Pos pos;  // in blocks
+  /// How far boxes of its nodes go out of their cells, at most; of those too that have gone since it was loaded.
+  BoxReach collision_reach, selection_reach;
   std::array<Cell, 4096> cells;
   /// By x + 16·z: whether the sun enters that column from above.
   std::array<uint16_t, 16> sun{};

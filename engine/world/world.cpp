@@ -51,6 +51,7 @@ void World::Impl::write(MapBlock& block, int index, Cell to) {
   if (to.id == before.id) return;
   if (std::find(block.holds.begin(), block.holds.end(), to.id) == block.holds.end()) {
     block.holds.push_back(to.id);
+    widen_reach(block, world.content.traits(to.id));
     if (block.holds.size() % 16 == 0) recount(block);
   }
   light.written(block, index, before);
