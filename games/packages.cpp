@@ -30,6 +30,7 @@
 #include "spawn/spawn.h"
 #include "stairs/stairs.h"
 #include "tnt/tnt.h"
+#include "velmora/velmora.h"
 #include "vessels/vessels.h"
 #include "vyr_craftguide/vyr_craftguide.h"
 #include "walls/walls.h"
@@ -83,6 +84,7 @@ const engine::PackageInfo kPackages[] = {
     {.name = "tnt", .init = tnt::init, .needs = "default fire", .folder = BASE_GAME "tnt", .base = true},
     {.name = "carts", .init = carts::init, .needs = "default player_api", .folder = BASE_GAME "carts", .base = true},
     {.name = "boats", .init = boats::init, .needs = "default player_api", .folder = BASE_GAME "boats", .base = true},
+    {.name = "velmora", .init = velmora::init, .folder = "mods/velmora"},
     {.name = "soloquarry", .init = soloquarry::init, .folder = "mods/soloquarry", .off = true, .first = true,
      .generator = "singlenode"},
 };

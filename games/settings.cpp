@@ -48,6 +48,8 @@ const Setting kSettings[] = {
     {"static_spawnpoint", Kind::position},
     {"tarnwick_game_smoke_test", Kind::yes_or_no},
     {"tnt_radius", Kind::text},  // tnt itself says what it makes of it
+    {"velmora_a_star_alloted_time", Kind::number},
+    {"velmora_theta_star_alloted_time", Kind::number},
 };
 
 const char* expected(Kind kind, std::string_view value) {

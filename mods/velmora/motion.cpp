@@ -1,0 +1,141 @@
+#include <cmath>
+#include <numbers>
+
+#include "velmora/velmora.h"
+
+namespace velmora {
+
+using namespace engine;
+
+void Mob::halt() {
+  movement = {.gravity = movement.gravity};
+  path_search.reset();
+}
+
+void Mob::keep_moving() {
+  if (step_delay <= 0 || !object) return;
+  if (movement.forward || movement.vertical) {
+    Vec3 v = object.velocity();
+    if (movement.forward) v = yaw_dir(object.yaw()) * *movement.forward + Vec3{0, v.y, 0};
+    if (movement.vertical) v.y = *movement.vertical;
+    object.set_velocity(v);
+  }
+  if (movement.yaw) turn(*movement.yaw, movement.turn_rate);
+}
+
+void Mob::turn_to(double yaw, double rate) {
+  if (!std::isfinite(yaw)) return;
+  if (step_delay <= 0) return turn(yaw, rate);
+  movement.yaw = yaw;
+  movement.turn_rate = rate;
+}
+
+/// Blends the two directions: large turns take a few steps, small ones one.
+void Mob::turn(double yaw, double rate) {
+  if (!object) return;
+  Vec3 rotation = object.rotation();
+  const double from = rotation.y;
+  double left = std::remainder(yaw - from, 2 * std::numbers::pi);
+  const double weight = std::min(dtime * rate, std::abs(left));
+  // Opposite directions have no blend: what lies behind is reached by the left.
+  if (std::abs(left) > std::numbers::pi - 1e-3) left = std::numbers::pi / 2;
+  rotation.y = from + std::atan2(weight * std::sin(left), 1 - weight + weight * std::cos(left));
+  rotation.y = std::remainder(rotation.y, 2 * std::numbers::pi);
+  if (std::isfinite(rotation.y)) object.set_rotation(rotation);
+}
+
+void Mob::set_forward_velocity(double forward) {
+  if (step_delay > 0) {
+    movement.forward = forward;
+    return;
+  }
+  object.set_velocity(yaw_dir(object.yaw()) * forward + Vec3{0, object.velocity().y, 0});
+}
+
+void Mob::set_vertical_velocity(double vertical) {
+  if (step_delay > 0) {
+    movement.vertical = vertical;
+    return;
+  }
+  Vec3 v = object.velocity();
+  v.y = vertical;
+  object.set_velocity(v);
+}
+
+void Mob::apply_knockback(Vec3 dir, double power) {
+  if (finite(dir * power)) object.add_velocity(dir * power);
+}
+
+// ---- Physics
+
+void Mob::physics() {
+  default_water_physics();
+  if (fancy_collide && is_alive()) push_apart();
+  if (in_liquid || movement.gravity == 0) return;
+  Vec3 v = object.velocity();
+  if (v.x == 0 && v.z == 0) return;
+  const double kept = 1 - std::min(dtime * 7, 0.5);
+  object.set_velocity({v.x * kept, v.y, v.z * kept});
+}
+
+void default_water_physics(Mob& self) { self.default_water_physics(); }
+
+/// The highest liquid under air in the column from its feet on, or none.
+static std::optional<double> surface_above(const World& world, Vec3 feet) {
+  std::optional<double> surface;
+  const Pos lowest = round_pos(feet);
+  for (int i = 0; i <= 3; ++i)
+    if (is_liquid(world, up(lowest, i)) && world.cell(up(lowest, i + 1)).id == kAir) surface = lowest.y + i;
+  return surface;
+}
+
+void Mob::default_water_physics() {
+  in_liquid = server->content.traits(stand_node).liquid;
+  double acceleration = movement.gravity;
+  if (in_liquid) {
+    if (liquid_submergence < 1) {
+      const double float_line = stand_pos.y + height * liquid_submergence;
+      const double surface =
+          std::floor(surface_above(server->world, stand_pos).value_or(stand_pos.y + height + 3) + 0.9);
+      if (const double depth = surface - float_line; depth >= 0)
+        acceleration = std::clamp(depth / std::max(liquid_submergence, 1e-3), 0.5, 1.0) * width;
+    }
+    object.set_velocity(object.velocity() * std::max(0.0, 1 - dtime * liquid_drag));
+  }
+  object.set_acceleration({0, acceleration, 0});
+  // Who floats climbs ashore; who swims by itself stays in.
+  properties.stepheight = in_liquid && movement.gravity == 0 ? 0 : def->example->properties.stepheight;
+}
+
+void Mob::push_apart() {
+  constexpr size_t kMost = 4;
+  const Vec3 reach = Vec3{1, 1, 1} * (width + 0.25);
+  const int own = object.last_id();
+  std::array<Object*, kMost> near{};  // by id
+  size_t count = 0;
+  server->objects.visit(stand_pos - reach, stand_pos + reach, [&](Object& other) {
+    if (other.id == own || other.removed) return;
+    size_t at = count;
+    while (at > 0 && near[at - 1]->id > other.id) --at;
+    if (at == kMost) return;
+    count = std::min(count + 1, kMost);
+    for (size_t i = count - 1; i > at; --i) near[i] = near[i - 1];
+    near[at] = &other;
+  });
+  if (count == 0 || object.parent()) return;
+  for (size_t i = 0; i < count; ++i) {
+    const ObjectRef other = near[i]->ref();
+    if (near[i]->parent || !velmora::is_alive(other)) continue;
+    Vec3 away = normalize(near[i]->pos - stand_pos);
+    away.y = 0;
+    if (away.x == 0 && away.z == 0) {
+      Random& random = server->random;
+      away.x = double(random(-1, 1)) * random();
+      away.z = double(random(-1, 1)) * random();
+    }
+    object.add_velocity(away * -2);
+    ObjectRef(other).add_velocity(away * 1.5);
+  }
+}
+
+}  // namespace velmora
