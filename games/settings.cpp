@@ -24,6 +24,7 @@ const Setting kSettings[] = {
     {"bones_position_message", Kind::yes_or_no},
     {"chunksize", Kind::text},  // map generation says what it makes of it
     {"creative_mode", Kind::yes_or_no},
+    {"critterkit_spawn", Kind::yes_or_no},
     {"day_seconds", Kind::number},
     {"disable_fire", Kind::yes_or_no},
     {"enable_bed_night_skip", Kind::yes_or_no},
@@ -49,6 +50,10 @@ const Setting kSettings[] = {
     {"tarnwick_game_smoke_test", Kind::yes_or_no},
     {"tnt_radius", Kind::text},  // tnt itself says what it makes of it
     {"velmora_a_star_alloted_time", Kind::number},
+    {"velmora_abr_limit", Kind::number},
+    {"velmora_mapblock_limit", Kind::number},
+    {"velmora_min_abm_dist", Kind::number},
+    {"velmora_protected_spawn", Kind::yes_or_no},
     {"velmora_theta_star_alloted_time", Kind::number},
 };
 

@@ -1,0 +1,77 @@
+#include <cctype>
+#include <cmath>
+
+#include "velmora/velmora.h"
+
+namespace velmora {
+
+using namespace engine;
+
+namespace {
+
+/// `farm:grizzly_bear` is Grizzly Bear.
+std::string shown_name(std::string_view name) {
+  std::string shown(name.substr(name.find(':') + 1));
+  bool starts = true;
+  for (char& c : shown) {
+    if (starts) c = char(std::toupper(static_cast<unsigned char>(c)));
+    starts = !std::isalnum(static_cast<unsigned char>(c));
+    if (c == '_') c = ' ';
+  }
+  return shown;
+}
+
+std::string crystal(std::string_view primary, std::string_view secondary) {
+  const auto tinted = [](const char* part, std::string_view color) {
+    return "(velmora_spawning_crystal_" + std::string(part) + ".png^[multiply:#" + std::string(color) + ")";
+  };
+  return tinted("primary", primary) + "^" + tinted("secondary", secondary);
+}
+
+ItemStack place(Server& server, const std::string& name, const SpawnItem& item, ItemStack stack, Actor* placer,
+                const Pointed& pointed) {
+  if (!pointed.is_node()) return stack;
+  const ItemDef* const under = server.world.def(pointed.under);
+  if (under && under->on_rightclick && !(placer && placer->is_player() && placer->keys().sneak)) {
+    const Node node = server.world.get_node(pointed.under);
+    return under->on_rightclick(pointed.under, node, placer, stack, pointed).value_or(stack);
+  }
+  const std::string by = placer ? placer->name() : "";
+  const EntityDef* const kind = server.content.find_entity(name);
+  if (!kind || server.hooks.refuses(pointed.above, by)) return stack;
+
+  Vec3 pos = pointed.above;
+  pos.y += std::abs(kind->example->properties.collisionbox.y1) - 0.49;  // its feet on the node below
+  if (item.antispam) {
+    const Vec3 reach{0.51, 0.51, 0.51};
+    for (const ObjectRef& object : server.objects.objects_in_box(pos - reach, pos + reach))
+      if (object.entity_name() == name) return stack;
+  }
+  ObjectRef creature = server.objects.add_entity(pos, name);
+  if (!creature) return stack;
+  creature.set_yaw(double(server.random(0, 6)));
+  if (Mob* const mob = creature.entity<Mob>()) {
+    mob->last_yaw = creature.yaw();
+    item.on_spawn(*mob, placer);
+  }
+  if (item.consume_in_creative || !server.hooks.is_creative(by)) stack.take();
+  return stack;
+}
+
+}  // namespace
+
+ItemDef& register_spawn_item(Server& server, std::string_view name, SpawnItem item) {
+  ItemDef def{.description = item.description.empty() ? "Spawn " + shown_name(name) : item.description,
+              .inventory_image = item.inventory_image};
+  if (def.inventory_image.empty() && !item.col1.empty() && !item.col2.empty())
+    def.inventory_image = crystal(item.col1, item.col2);
+  std::string itemstring = item.itemstring;
+  if (itemstring.empty()) itemstring = std::string(name).insert(name.find(':') + 1, "spawn_");
+  def.on_place = [&server, name = std::string(name), item = std::move(item)](
+                     ItemStack stack, Actor* placer, const Pointed& pointed) -> std::optional<ItemStack> {
+    return place(server, name, item, std::move(stack), placer, pointed);
+  };
+  return server.content.register_craft_item(itemstring, std::move(def));
+}
+
+}  // namespace velmora

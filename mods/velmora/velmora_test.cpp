@@ -1,0 +1,231 @@
+#include "velmora/velmora.h"
+
+#include "engine/server/test_world.h"
+#include "games/packages.h"
+
+using namespace engine;
+using velmora::Bid;
+using velmora::Mob;
+
+namespace {
+
+struct Cow : Mob {
+  Cow() {
+    max_health = 10;
+    despawn_after = 300;
+  }
+  std::string owner = saved(owner, "owner");
+  int deaths = 0;
+  bool death_func() override { return ++deaths; }
+  bool on_punch(const Punch& punch) override { return velmora::basic_punch_func(*this, punch), true; }
+};
+
+/// What a creature did, for the scheduler's tests.
+struct Thinker : Cow {
+  double want_a = 0, want_b = 0;
+  int number = 1;
+  std::vector<std::string> log;
+};
+void work_a(Thinker& self, int number) {
+  self.log.push_back("a" + std::to_string(number));
+  self.set_utility([&self] { return velmora::Progress(self.want_a == 9, 3); });
+}
+void work_b(Thinker& self) {
+  self.log.push_back("b");
+  self.set_utility([] { return false; });
+}
+Bid wants_a(Thinker& self) { return self.want_a > 0 ? Bid{self.want_a, work_a, self.number} : Bid{}; }
+Bid wants_b(Thinker& self) { return {self.want_b, work_b}; }
+const velmora::Utility kThoughts[] = {{wants_a}, {wants_b}};
+
+class VelmoraTest : public testing::Test {
+ protected:
+  static void register_kinds(Server& server) {
+    server.content.register_entity("test:cow", Cow());
+    Cow crowded;
+    crowded.fancy_collide = true;
+    server.content.register_entity("test:crowded", crowded);
+    Thinker thinker;
+    thinker.utilities = kThoughts;
+    server.content.register_entity("test:thinker", thinker);
+    velmora::register_spawn_item(server, "test:cow", {.col1 = "ffffff", .col2 = "000000"});
+  }
+  ObjectRef add(Vec3 pos, std::string_view name = "test:cow") { return world->objects.add_entity(pos, name); }
+  double hp(const ObjectRef& cow) { return cow.entity<Mob>()->hp; }
+
+  TestWorld world{{.more = register_kinds, .packages = all_packages(), .only = {"velmora", "default", "fire"}}};
+  TestPlayer ann = world.join("ann");
+};
+
+TEST_F(VelmoraTest, FallsHurtOnLand) {
+  struct Case {
+    double height;
+    bool lake;
+    double hp;
+  };
+  for (const Case& c : {Case{2.9, false, 10}, {5.2, false, 5}, {9.9, true, 10}}) {
+    SCOPED_TRACE(c.height);
+    for (int y = 1; y <= 2; ++y) world.put({3, y, 3}, c.lake ? "default:water_source" : "air");
+    const ObjectRef cow = add({3, 0.5 + c.height, 3});
+    world.wait(3);
+    EXPECT_EQ(hp(cow), c.hp);
+    ObjectRef(cow).set_pos({6, 0.5, 6});
+    world.wait(1);
+    EXPECT_EQ(hp(cow), c.hp);
+    ObjectRef(cow).remove();
+    world.wait(0.1);
+  }
+}
+
+TEST_F(VelmoraTest, AirAndFire) {
+  for (int y = 1; y <= 4; ++y)
+    for (Pos p : {Pos{3, y, 3}}) world.put(p, "default:water_source");
+  const ObjectRef diver = add({3, 0.5, 3});
+  const ObjectRef buried = add({6, 0.5, 6});
+  world.put({6, 2, 6}, "default:stone");
+  for (Pos side : {Pos{1, 0, 0}, {-1, 0, 0}, {0, 0, 1}, {0, 0, -1}})
+    for (int y = 1; y <= 4; ++y) world.put(Pos{3, y, 3} + side, "default:glass");
+  dynamic_cast<Cow*>(diver.entity())->liquid_submergence = 1;  // sinks
+  world.wait(29);
+  EXPECT_EQ(hp(diver), 10);
+  world.wait(12);
+  EXPECT_EQ(hp(diver), 0);
+  EXPECT_EQ(hp(buried), 10);  // one node high, in a room of that height
+
+  const ObjectRef burning = add({-3, 0.5, -3});
+  world.put({-3, 0, -3}, "default:stone");
+  world.put({-3, 1, -3}, "fire:permanent_flame");
+  world.wait(2);
+  EXPECT_EQ(hp(burning), 6);
+}
+
+TEST_F(VelmoraTest, BlowsWearTheirTool) {
+  const ObjectRef cow = add({3, 0.5, 3});
+  world.wait(0.5);
+  ann->set_pos({1, 0.5, 3});
+  ann.hold("default:sword_steel");
+  ann.left(cow);
+  EXPECT_EQ(hp(cow), 4);
+  EXPECT_EQ(ann->wielded_item().wear(), 96);
+  world.wait(0.1);
+  ann.left(cow);
+  EXPECT_EQ(hp(cow), 3);
+  EXPECT_EQ(ann->wielded_item().wear(), 192);
+  EXPECT_TRUE(cow.texture_modifier().ends_with("^[colorize:#FF000040"));
+  world.wait(0.5);
+  EXPECT_EQ(cow.texture_modifier(), "");
+}
+
+TEST_F(VelmoraTest, MemoryOutlastsARestart) {
+  const auto cow = [&] { return world->objects.entities("test:cow").at(0).entity<Cow>(); };
+  add({3, 0.5, 3});
+  cow()->owner = "sam";
+  cow()->hurt(3.5);
+  for (const bool crash : {false, true}) {
+    world.wait(1);
+    EXPECT_TRUE(world->save());
+    world.restart(crash);
+    world.join("ann");
+    world.wait(0.2);
+    EXPECT_EQ(cow()->hp, 6);
+    EXPECT_EQ(cow()->owner, "sam");
+    EXPECT_GT(cow()->active_time, 1);
+  }
+  cow()->active_time = 300;
+  world.wait(0.1);
+  world.restart();
+  world.join("ann");
+  world.wait(0.2);
+  EXPECT_TRUE(world->objects.entities("test:cow").empty());
+}
+
+TEST_F(VelmoraTest, StaysLoadedAndGoesAtTwiceItsTime) {
+  const ObjectRef cow = add({3, 0.5, 3});
+  cow.entity<Cow>()->active_time = 599.5;
+  world.wait(0.3);
+  EXPECT_TRUE(cow);
+  world.wait(0.4);
+  EXPECT_FALSE(cow);
+}
+
+TEST_F(VelmoraTest, AnyStaticData) {
+  for (const char* data : {"", "rubbish", "return 5", "return {perm_data=3,hp=\"x\",texture_no=-7,mesh_no=1e300}",
+                           "return {hp=nan,perm_data={active_time=inf,_breath=\"a\",despawn_after={}}}"}) {
+    const ObjectRef cow = world->objects.add_entity({3, 0.5, 3}, "test:cow", data);
+    world.wait(1.2);
+    ASSERT_TRUE(cow) << data;
+    EXPECT_EQ(hp(cow), 10) << data;
+    ObjectRef(cow).remove();
+  }
+}
+
+TEST_F(VelmoraTest, TheStrongestWishRuns) {
+  const ObjectRef object = add({3, 0.5, 3}, "test:thinker");
+  auto& self = *object.entity<Thinker>();
+  using Log = std::vector<std::string>;
+  self.want_a = 0.6;
+  self.want_b = 0.5;
+  world.wait(1.5);
+  EXPECT_EQ(self.log, Log{"a1"});  // 0.5 doesn't displace 0.6, and equal arguments change nothing
+  self.number = 2;
+  world.wait(1);
+  EXPECT_EQ(self.log, (Log{"a1", "a2"}));
+  self.want_b = 0.6;  // a tie goes to the later
+  world.wait(1);
+  EXPECT_EQ(self.log, (Log{"a1", "a2", "b"}));
+  self.want_b = 0;  // stops at once
+  world.wait(1);
+  EXPECT_EQ(self.log, (Log{"a1", "a2", "b", "a2"}));
+  self.want_a = 9;  // done, and rests for three looks, of which there is one a step
+  world.wait(0.2);
+  EXPECT_FALSE(self.has_utility());
+  world.wait(0.4);
+  EXPECT_EQ(self.log.back(), "a2");
+  EXPECT_EQ(self.log.size(), 5u);
+
+  self.clear_utility();
+  self.want_a = 0;
+  EXPECT_TRUE(self.try_initiate_utility({0.7, work_a, 5}));
+  EXPECT_FALSE(self.try_initiate_utility({0.6, work_b}));
+  world.wait(0.1);
+  EXPECT_EQ(self.log.back(), "a5");
+}
+
+TEST_F(VelmoraTest, TurnsToWhatLiesBehind) {
+  const ObjectRef object = add({3, 0.5, 3});
+  auto& cow = *object.entity<Cow>();
+  world.wait(0.1);
+  for (int i = 0; i < 40; ++i) cow.turn_to(M_PI, 2);
+  EXPECT_NEAR(std::cos(object.yaw()), -1, 1e-3);
+  cow.set_forward_velocity(3);
+  EXPECT_NEAR(object.velocity().z, -3, 1e-2);
+}
+
+TEST_F(VelmoraTest, CrowdsSpreadOrDie) {
+  for (const char* kind : {"test:crowded", "test:cow"}) {
+    std::vector<ObjectRef> all;
+    for (int i = 0; i < 11; ++i) all.push_back(add({3, 0.5, 3}, kind));
+    world.wait(6);
+    for (ObjectRef& cow : all) {
+      EXPECT_EQ(hp(cow) > 0, kind == std::string_view("test:crowded"));
+      cow.remove();
+    }
+    world.wait(0.1);
+  }
+}
+
+TEST_F(VelmoraTest, SpawnItems) {
+  world.put({3, 1, 3}, "default:chest");
+  ann->set_pos({2, 0.5, 2});
+  ann.hold("test:spawn_cow 2");
+  ann.right({3, 1, 3});
+  EXPECT_TRUE(world->objects.entities("test:cow").empty());
+  ann->held.sneak = true;
+  ann.right({3, 1, 3});
+  ASSERT_EQ(world->objects.entities("test:cow").size(), 1u);
+  EXPECT_NEAR(world->objects.entities("test:cow")[0].pos().y, 1.51, 0.001);
+  EXPECT_EQ(ann->wielded_item().count(), 1);
+  EXPECT_EQ(ann->wielded_item().description(world->content), "Spawn Cow");
+}
+
+}  // namespace
