@@ -3,6 +3,7 @@
 #include <numbers>
 
 #include "app/words.h"
+#include "velmora/velmora.h"
 
 namespace console {
 namespace {
@@ -67,6 +68,8 @@ void add_saved(Facts& facts, const Entity& entity) {
     for (const auto& [key, field] : *data->table()) fields.insert_or_assign(key, field);
   else if (!text.empty())
     facts.emplace_back("staticdata", text);
+  if (dynamic_cast<const velmora::Mob*>(&entity))  // its memory is told field by field, and its health above
+    for (const char* const told : {"perm_data", "hp"}) fields.erase(told);
   for (const auto& [key, field] : fields)
     facts.emplace_back(key_text(key), field.text() ? *field.text() : write_literal(field));
 }
@@ -94,6 +97,11 @@ std::vector<std::string> inventory_lines(Console& console, const Inventory& inve
   return lines;
 }
 
+double health(const ObjectRef& object) {
+  const auto* const mob = object.entity<velmora::Mob>();
+  return mob ? mob->hp : object.hp();
+}
+
 std::string object_text(Console& console, const ObjectRef& object) {
   Facts facts{{"id", '#' + std::to_string(object.id())},
               {"name", object_name(object)},
@@ -102,7 +110,7 @@ std::string object_text(Console& console, const ObjectRef& object) {
               {"acceleration", point_text(object.acceleration())},
               {"yaw", degrees(object.yaw())},
               {"rotation", degrees3(object.rotation())},
-              {"hp", std::to_string(object.hp())},
+              {"hp", number(health(object))},
               {"armor_groups", groups_text(object.armor_groups())},
               {"animation", animation_text(object.animation())},
               {"texture_modifier", object.texture_modifier()},

@@ -7,6 +7,8 @@ class Words;
 
 /// `LIST[SLOT]=ITEM` for each filled slot.
 std::vector<std::string> inventory_lines(Console& console, const Inventory& inventory);
+/// Creatures keep a health of their own.
+double health(const ObjectRef& object);
 /// KEY=VALUE lines: everything known of an object, and what it would save.
 std::string object_text(Console& console, const ObjectRef& object);
 /// The same of a player; with a key that value alone.

@@ -38,7 +38,7 @@ Outcome::State Outcome::look() const {
   if (at_.is_node())
     for (const Pos pos : {at_.under, at_.above, up(at_.under), down(at_.under), up(at_.above)})
       now.nodes[pos] = console_.server().world.get_node(pos);
-  now.hp = at_.ref.hp();
+  now.hp = health(at_.ref);
   now.seat = called(player->ref().parent());
   Clients& clients = console_.server().clients();
   now.form_open = clients.form_open(*player);
@@ -66,7 +66,7 @@ std::vector<std::string> Outcome::news(const State& now) const {
   if (!aimed_.empty() && !at_.ref)
     news.push_back(aimed_ + " is gone.");
   else if (now.hp != before_.hp)
-    news.push_back(aimed_ + " has hp " + std::to_string(now.hp) + " now.");
+    news.push_back(aimed_ + " has hp " + number(now.hp) + " now.");
   if (const std::string more = items(now, 1); !more.empty()) news.push_back("You get " + more + '.');
   std::erase(news, "");
   return news;

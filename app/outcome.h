@@ -21,7 +21,7 @@ class Outcome {
   struct State {
     Items items{};                // in "main"
     std::map<Pos, Node> nodes{};  // aimed at, and around
-    int hp = 0;                   // of the object aimed at
+    double hp = 0;                // of the object aimed at
     std::string seat{}, form{};   // the inventory form when none is open
     bool form_open = false;
   };

@@ -135,7 +135,7 @@ std::string objects(Console& c, Words& words) {
   std::vector<std::string> lines;
   for (const ObjectRef& object : near) {
     std::string line = '#' + std::to_string(object.id()) + ' ' + object_name(object) + ' ' + point_text(object.pos()) +
-                       " hp=" + std::to_string(object.hp());
+                       " hp=" + number(health(object));
     if (const auto* const item = object.entity<DroppedItem>()) line += " item=" + c.plain_item(item->itemstring);
     lines.push_back(std::move(line));
   }

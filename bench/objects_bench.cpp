@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "engine/engine.h"
+#include "velmora/velmora.h"
 
 using namespace engine;
 
@@ -27,9 +28,55 @@ struct Walker : Entity {
   double look_around = 0;
 };
 
+/// A creature with a will: wanders, flees from players, and comes to what it likes.
+struct Cow : velmora::Mob {
+  Cow();
+};
+velmora::Mover straight_on(velmora::Mob& self) {
+  return [&self](Vec3 goal, double factor) {
+    const Vec3 way = goal - self.object.pos();
+    if (length(way) < 1) return self.halt(), true;
+    self.turn_to(dir_yaw(way));
+    self.set_forward_velocity(self.speed * factor);
+    return false;
+  };
+}
+void wander(Cow& self) {
+  self.set_utility([&self] {
+    if (self.has_action()) return false;
+    if (self.server->random.chance(3))
+      velmora::action_idle(self);
+    else
+      velmora::action_move(self, self.get_wander_pos(1, 3), 4, straight_on);
+    return false;
+  });
+}
+void flee(Cow& self, ObjectRef from) {
+  self.set_utility([&self, from] {
+    const Vec3 pos = self.object.pos();
+    if (!self.has_action()) velmora::action_move(self, pos + normalize(pos - from.pos()) * 4, 1, straight_on, 1);
+    return !from;
+  });
+}
+velmora::Bid wants_to_wander(Cow&) { return {0.1, wander}; }
+velmora::Bid wants_to_flee(Cow& self) {
+  Player* const player = velmora::get_nearby_player(self);
+  return player ? velmora::Bid{0.6, flee, player->ref()} : velmora::Bid();
+}
+velmora::Bid wants_to_follow(Cow& self) {
+  Player* const player = velmora::get_nearby_player(self);
+  return self.follows_wielded_item(player) ? velmora::Bid{0.7, flee, player->ref()} : velmora::Bid();
+}
+const velmora::Utility kCowUtilities[] = {{wants_to_wander, 0.25}, {wants_to_flee}, {wants_to_follow}};
+Cow::Cow() {
+  set_hitbox(0.4, 0.9);
+  fancy_collide = true;
+  utilities = kCowUtilities;
+}
+
 /// Hills with slabs and fences on them, 128 nodes wide, under a player.
 struct Pasture {
-  explicit Pasture(int creatures) {
+  explicit Pasture(int creatures, std::string_view kind = "bench:walker") {
     ServerOptions options{.seed = 1, .generator = "singlenode"};
     options.packages.push_back(
         {.name = "bench", .init = [](Server& server) {
@@ -41,6 +88,7 @@ struct Pasture {
            box("bench:slab", {-0.5, -0.5, -0.5, 0.5, 0, 0.5});
            box("bench:fence", {-0.125, -0.5, -0.125, 0.125, 1, 0.125});
            server.content.register_entity("bench:walker", Walker());
+           server.content.register_entity("bench:cow", Cow());
          }});
     server = std::make_unique<Server>(std::move(options));
     Player& player = server->objects.add_player("ann", {0, 40, 0});
@@ -61,7 +109,7 @@ struct Pasture {
     buffer.write();
     player.physics.gravity = 0;
     for (int i = 0; i < creatures; ++i)
-      server->objects.add_entity({random.between(-60, 60), 6, random.between(-60, 60)}, "bench:walker");
+      server->objects.add_entity({random.between(-60, 60), 6, random.between(-60, 60)}, kind);
     for (int i = 0; i < 50; ++i) server->step();
   }
   std::unique_ptr<Server> server;
@@ -75,5 +123,14 @@ void creatures_step(benchmark::State& state) {
   state.counters["x"] = pasture.server->objects.entities().at(0).pos().x;
 }
 BENCHMARK(creatures_step)->Arg(100)->Arg(1000)->Arg(4000)->Unit(benchmark::kMillisecond);
+
+/// The same for creatures of the mob engine: at most 1.3 times as long.
+void mobs_step(benchmark::State& state) {
+  Pasture pasture(int(state.range(0)), "bench:cow");
+  for (auto _ : state) pasture.server->objects.step(0.1);
+  state.counters["alive"] = double(pasture.server->objects.entities().size());
+  state.counters["x"] = pasture.server->objects.entities().at(0).pos().x;
+}
+BENCHMARK(mobs_step)->Arg(100)->Arg(1000)->Unit(benchmark::kMillisecond);
 
 }  // namespace

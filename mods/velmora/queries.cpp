@@ -109,9 +109,11 @@ std::vector<ObjectRef> Mob::nearby_objects(std::optional<double> radius) const {
 }
 
 std::vector<Player*> get_nearby_players(const Mob& self, std::optional<double> range) {
-  std::vector<Player*> players;
-  for (const ObjectRef& object : self.nearby_objects(range))
-    if (Player* const player = object.player()) players.push_back(player);
+  const double radius = range.value_or(std::max(8.0, self.tracking_range));
+  std::vector<Player*> players = self.server->get_connected_players();  // far fewer than there are objects around
+  std::erase_if(players, [&](const Player* player) {
+    return player->hp() <= 0 || distance(player->pos(), self.object.pos()) > radius;
+  });
   return players;
 }
 

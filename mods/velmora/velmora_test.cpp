@@ -1,5 +1,8 @@
 #include "velmora/velmora.h"
 
+#include <sstream>
+
+#include "app/console.h"
 #include "engine/server/test_world.h"
 #include "games/packages.h"
 
@@ -48,6 +51,19 @@ class VelmoraTest : public testing::Test {
     Thinker thinker;
     thinker.utilities = kThoughts;
     server.content.register_entity("test:thinker", thinker);
+    for (const char* kind : {"test:sheep", "test:owl"}) {
+      server.content.register_entity(kind, Cow());
+      const bool owl = kind == std::string_view("test:owl");
+      velmora::register_abm_spawn(server, kind,
+                                  {.chance = 1,
+                                   .interval = 1,
+                                   .min_time = owl ? 19000.0 : 0,
+                                   .max_time = owl ? 5000.0 : 24000,
+                                   .min_light = 0,
+                                   .min_group = 2,
+                                   .max_group = 2,
+                                   .nodes = owl ? "default:dirt" : "default:sandstone"});
+    }
     velmora::register_spawn_item(server, "test:cow", {.col1 = "ffffff", .col2 = "000000"});
   }
   ObjectRef add(Vec3 pos, std::string_view name = "test:cow") { return world->objects.add_entity(pos, name); }
@@ -226,6 +242,80 @@ TEST_F(VelmoraTest, SpawnItems) {
   EXPECT_NEAR(world->objects.entities("test:cow")[0].pos().y, 1.51, 0.001);
   EXPECT_EQ(ann->wielded_item().count(), 1);
   EXPECT_EQ(ann->wielded_item().description(world->content), "Spawn Cow");
+}
+
+TEST_F(VelmoraTest, ComeByRuleUntilThereAreEnough) {
+  const auto count = [&](std::string_view kind) { return world->objects.entities(kind).size(); };
+  world.put({20, 0, 0}, "default:sandstone");
+  world.put({20, 0, 4}, "default:dirt");
+  world->time.set_time_of_day(0.5);
+  ann->set_pos({10, 0.5, 0});  // half the active range around a player stays free
+  world.wait(3);
+  EXPECT_EQ(count("test:sheep"), 0u);
+  ann->set_pos({0, 0.5, 0});
+  world.wait(8);
+  EXPECT_EQ(count("test:sheep"), 6u);
+  EXPECT_EQ(count("test:owl"), 0u);
+  for (ObjectRef& sheep : world->objects.entities("test:sheep")) sheep.remove();
+  world->time.set_time_of_day(0.95);
+  world.wait(1.1);
+  EXPECT_GE(count("test:owl"), 2u);
+}
+
+TEST_F(VelmoraTest, ActionsEnd) {
+  static const velmora::MovementMethod straight = [](Mob& self) -> velmora::Mover {
+    return [&self](Vec3 goal, double factor) {
+      const Vec3 way = goal - self.object.pos();
+      if (length(way) < 0.7) return self.halt(), true;
+      self.turn_to(dir_yaw(way));
+      self.set_forward_velocity(self.speed * factor);
+      return false;
+    };
+  };
+  const ObjectRef object = add({3, 0.5, 3}, "test:thinker");
+  auto& self = *object.entity<Thinker>();
+  self.want_b = 1;
+  world.wait(0.5);
+  velmora::action_move(self, {6, 0.6, 3}, 4, straight);
+  world.wait(3);
+  EXPECT_FALSE(self.has_action());
+  EXPECT_NEAR(object.pos().x, 5.6, 0.4);
+  world.put({6, 1, 5}, "default:water_source");
+  velmora::action_move(self, {6, 1, 5}, 4, straight);  // into water: not safe
+  world.wait(0.1);
+  EXPECT_FALSE(self.has_action());
+  velmora::action_fallover(self);
+  world.wait(0.4);
+  EXPECT_TRUE(self.has_action());
+  world.wait(0.2);
+  EXPECT_FALSE(self.has_action());
+  EXPECT_GE(std::abs(object.rotation().z), M_PI / 2 - 1e-6);
+}
+
+TEST_F(VelmoraTest, TheConsoleTellsItsOwnHealthAndMemory) {
+  std::ostringstream out;
+  console::Console console(
+      [] {
+        return ServerOptions{.generator = "flat",
+                             .packages = {{.name = "velmora", .init = velmora::init},
+                                          {.name = "test",
+                                           .init =
+                                               [](Server& server) {
+                                                 register_test_items(server);
+                                                 Cow cow;
+                                                 cow.owner = "sam";
+                                                 server.content.register_entity("test:cow", cow);
+                                               }}},
+                             .clock = scripted_clock()};
+      },
+      out);
+  std::istringstream in("join ann\nspawn test:cow here+2,0,0\nobjects\nobject #test:cow\n");
+  console.run_script(in);
+  const std::string said = out.str();
+  EXPECT_NE(said.find(" hp=10\n"), said.npos) << said;
+  EXPECT_NE(said.find("\nhp=10\n"), said.npos);
+  EXPECT_NE(said.find("\nowner=sam\n"), said.npos);
+  EXPECT_EQ(said.find("perm_data"), said.npos);
 }
 
 }  // namespace
