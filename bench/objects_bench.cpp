@@ -78,6 +78,7 @@ Cow::Cow() {
 struct Pasture {
   explicit Pasture(int creatures, std::string_view kind = "bench:walker") {
     ServerOptions options{.seed = 1, .generator = "singlenode"};
+    options.packages.push_back({.name = "velmora", .init = velmora::init});
     options.packages.push_back(
         {.name = "bench", .init = [](Server& server) {
            const auto box = [&](std::string_view name, Box box) {
@@ -132,5 +133,18 @@ void mobs_step(benchmark::State& state) {
   state.counters["x"] = pasture.server->objects.entities().at(0).pos().x;
 }
 BENCHMARK(mobs_step)->Arg(100)->Arg(1000)->Unit(benchmark::kMillisecond);
+
+/// A search that gives up when it has looked at as many cells as it may; 0.2 ms are allowed.
+void path_search_gives_up(benchmark::State& state) {
+  Pasture pasture(1, "bench:cow");
+  pasture.server->packages.get<velmora::Velmora>().a_star_alloted_time = 1e9;
+  Cow& cow = *pasture.server->objects.entities("bench:cow").at(0).entity<Cow>();
+  const Vec3 pos = cow.object.pos();
+  const Vec3 goal = pos + Vec3{0, -8, 0} + Vec3{pos.x > 0 ? -40.0 : 40.0, 0, 0};  // in the rock
+  size_t found = 0;
+  for (auto _ : state) found += velmora::pathfinder::find_path(cow, pos, goal).size();
+  state.counters["found"] = double(found);
+}
+BENCHMARK(path_search_gives_up)->Unit(benchmark::kMicrosecond);
 
 }  // namespace

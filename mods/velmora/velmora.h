@@ -257,11 +257,21 @@ void default_water_physics(Mob& self);
 void basic_punch_func(Mob& self, const engine::Punch& punch);
 void drop_items(Mob& self);
 
+// ---- Movement methods (movement.cpp)
+
+Mover pathfind_theta(Mob& self);  // along a path that bends only where it must
+Mover pathfind(Mob& self);        // along a path from cell to cell
+Mover steer_small(Mob& self);
+Mover steer_large(Mob& self);
+Mover walk_simple(Mob& self);  // straight on
+Mover context_based_steering(Mob& self);
+Mover obstacle_avoidance(Mob& self);
+
 // ---- Actions
 
 /// Moves to a place; over on arrival, after `timeout` seconds, or when the place isn't safe.
-void action_move(Mob& self, engine::Vec3 goal, double timeout, MovementMethod method, double speed_factor = 0.5,
-                 std::string_view animation = "walk");
+void action_move(Mob& self, engine::Vec3 goal, double timeout = 4, MovementMethod method = obstacle_avoidance,
+                 double speed_factor = 0.5, std::string_view animation = "walk");
 void action_idle(Mob& self, double time = 1, std::string_view animation = "stand");
 void action_fallover(Mob& self);
 
@@ -358,16 +368,6 @@ engine::Vec3 calc_steering(const Mob& self, engine::Vec3 goal, ContextFunc conte
                            double range = 2);
 /// The same with the context that suits the creature's size.
 engine::Vec3 get_context_steering(const Mob& self, engine::Vec3 goal, double range, bool water = false);
-
-// ---- Movement methods (movement.cpp)
-
-Mover pathfind_theta(Mob& self);  // along a path that bends only where it must
-Mover pathfind(Mob& self);        // along a path from cell to cell
-Mover steer_small(Mob& self);
-Mover steer_large(Mob& self);
-Mover walk_simple(Mob& self);  // straight on
-Mover context_based_steering(Mob& self);
-Mover obstacle_avoidance(Mob& self);
 
 // ---- Flocks (flocking.cpp)
 

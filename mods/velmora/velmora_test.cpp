@@ -292,6 +292,24 @@ TEST_F(VelmoraTest, ActionsEnd) {
   EXPECT_GE(std::abs(object.rotation().z), M_PI / 2 - 1e-6);
 }
 
+TEST_F(VelmoraTest, WhoFloatsGetsAshore) {
+  for (int x = 3; x <= 6; ++x)
+    for (int y = -1; y <= 0; ++y) world.put({x, y, 3}, "default:water_source");
+  for (const bool swims : {false, true}) {
+    const ObjectRef object = add({4, 0.2, 3}, "test:thinker");
+    auto& self = *object.entity<Thinker>();
+    self.want_b = 1;
+    world.wait(1);
+    if (swims) self.set_gravity(0);
+    for (int i = 0; i < 80; ++i) {
+      self.turn_to(dir_yaw({1, 0, 0}));
+      self.set_forward_velocity(2);
+      world.wait(0.1);
+    }
+    EXPECT_EQ(object.pos().x > 6.5, !swims) << pos_text(object.pos());
+  }
+}
+
 TEST_F(VelmoraTest, TheConsoleTellsItsOwnHealthAndMemory) {
   std::ostringstream out;
   console::Console console(
