@@ -105,9 +105,10 @@ inline constexpr engine::Pos kAround[] = {{1, 0, 0},   {1, 0, 1},  {0, 0, 1},  {
 inline constexpr engine::Pos kFaceSteps[] = {{1, 0, 0}, {0, 0, 1}, {-1, 0, 0}, {0, 0, -1}, {0, 1, 0}, {0, -1, 0}};
 
 struct SearchLimits {
-  bool theta = false;  // bends only where it must
-  size_t opened = 0;   // cells in all, or
-  size_t open = 0;     // at a time
+  bool theta = false;   // bends only where it must
+  size_t opened = 0;    // cells in all, or
+  size_t open = 0;      // at a time
+  int clock_every = 1;  // cells: reading the clock takes as long as a few cheap ones
 };
 
 /// Goes on with a creature's search, or begins one, until the time for a call is over. `reached(cell)` says whether
@@ -127,7 +128,7 @@ Path search_path(Mob& self, engine::Vec3 from, engine::Vec3 to, const SearchLimi
   if (start.x == goal.x && start.z == goal.z) return {};
   if (!search) search = std::make_shared<PathSearch>(start, goal);
 
-  while (!search->open.empty()) {
+  for (int looked = 0; !search->open.empty(); ++looked) {
     const int index = search->close_best();
     const PathSearch::Record current = search->records[size_t(index)];
     if (reached(current.pos)) return search->path_to(index);
@@ -152,7 +153,7 @@ Path search_path(Mob& self, engine::Vec3 from, engine::Vec3 to, const SearchLimi
     }
     if (limits.opened && search->records.size() > limits.opened) return {};
     if (limits.open && search->open.size() > limits.open) return {};
-    if (double(clock.cpu_time() - began) > budget) {
+    if (looked % limits.clock_every == 0 && double(clock.cpu_time() - began) > budget) {
       self.path_search = std::move(search);
       return {};
     }

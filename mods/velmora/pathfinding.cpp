@@ -5,10 +5,11 @@ namespace velmora {
 using namespace engine;
 
 bool sight_line(const World& world, Pos from, Pos to) {
+  if (is_walkable(world, from) || is_walkable(world, to)) return false;
   const int steps = int(distance(from, to));
   const Vec3 way = to - Vec3(from);
-  for (int i = 0; i <= steps; ++i)
-    if (is_walkable(world, from + way * (double(i) / std::max(steps, 1)))) return false;
+  for (int i = 1; i < steps; ++i)
+    if (is_walkable(world, from + way * (double(i) / steps))) return false;
   return true;
 }
 
@@ -68,7 +69,7 @@ Path find(Mob& self, Vec3 start, Vec3 to, Gait gait, bool theta) {
   // On foot a place in the air is reached below or above it.
   const bool exact = gait != Gait::walk || is_walkable(world, down(goal));
   return search_path(
-      self, start, to, {.theta = theta, .opened = kMaxOpened},
+      self, start, to, {.theta = theta, .opened = kMaxOpened, .clock_every = 16},
       [&](Pos at) { return at.x == goal.x && at.z == goal.z && (!exact || at.y == goal.y); },
       Surroundings{world, self.width, self.height, gait});
 }

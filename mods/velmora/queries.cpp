@@ -32,7 +32,7 @@ double get_node_height(const ItemDef& def) {
   return has_box && !def.node_box.fixed.empty() ? 0.5 + def.node_box.fixed[0].y2 : 1;
 }
 
-bool is_walkable(const World& world, Vec3 pos) { return solid(world.content, world.cell(round_pos(pos)).id); }
+bool is_walkable(const World& world, Pos pos) { return solid(world.content, world.cell(pos).id); }
 bool is_liquid(const World& world, Vec3 pos) { return world.traits(round_pos(pos)).liquid; }
 
 Pos get_ground_level(const World& world, Vec3 pos, int range) {

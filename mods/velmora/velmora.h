@@ -278,7 +278,8 @@ void action_fallover(Mob& self);
 // ---- The world as creatures see it. What isn't loaded is free, unless said
 
 /// Solid for creatures: covers lower than 0.26, such as snow, are not; unknown nodes are.
-bool is_walkable(const engine::World& world, engine::Vec3 pos);
+bool is_walkable(const engine::World& world, engine::Pos pos);
+inline bool is_walkable(const engine::World& world, engine::Vec3 pos) { return is_walkable(world, round_pos(pos)); }
 bool is_liquid(const engine::World& world, engine::Vec3 pos);
 /// The top of its first box above the cell's floor; 1 for all but node boxes.
 double get_node_height(const engine::ItemDef& def);
