@@ -93,6 +93,7 @@ struct PathFollower {
 
 Mover follow(Mob& self, PathFinder find) {
   self.set_gravity();
+  self.path_search.reset();  // one that was broken off began elsewhere
   return PathFollower{self, find, arrival_radius(self)};
 }
 

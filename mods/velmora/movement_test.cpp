@@ -45,6 +45,9 @@ class PathsTest : public testing::Test {
     Walker wide;
     wide.set_hitbox(0.5, 1.8);
     server.content.register_entity("test:wide", wide);
+    Walker small;
+    small.set_hitbox(0.2, 0.5);
+    server.content.register_entity("test:small", small);
     server.content.register_entity("test:fish", Fish());
   }
   void wall(Pos from, Pos to, std::string_view node = "default:stone") {
@@ -85,6 +88,14 @@ TEST_F(PathsTest, PastTheEndOfAWall) {
       SCOPED_TRACE(name);
       expect_arrival({0, 0.5, 0}, {9, 0.5, 0}, method, kind);
     }
+}
+
+TEST_F(PathsTest, SmallOnesPastAWall) {
+  wall({4, 1, -8}, {4, 3, 1});
+  for (const auto& [name, method] : std::span(kMethods).first(3)) {
+    SCOPED_TRACE(name);
+    expect_arrival({0, 0.5, 0}, {9, 0.5, 0}, method, "test:small");
+  }
 }
 
 TEST_F(PathsTest, OutOfAYard) {
@@ -133,6 +144,42 @@ TEST_F(PathsTest, WaysOverARise) {
   EXPECT_EQ(path.back(), (Pos{6, 1, 0}));
   EXPECT_EQ(std::ranges::max(path, {}, &Pos::y).y, 2);
   EXPECT_EQ(pathfinder::find_path_theta(walker, {0, 1, 0}, {0, 1, 9}), (Path{{0, 1, 0}, {0, 1, 9}}));
+}
+
+TEST_F(PathsTest, Gaits) {
+  using namespace velmora;
+  using pathfinder::Gait;
+  Walker& walker = add({0, 0.5, 0}, "test:small");
+  wall({3, 1, -3}, {5, 3, 3});
+  const Path up = pathfinder::find_path(walker, {0, 1, 0}, {4, 4, 0}, Gait::climb);
+  ASSERT_FALSE(up.empty());
+  EXPECT_EQ(up.back(), (Pos{4, 4, 0}));
+  const Path over = pathfinder::find_path_theta(walker, {0, 3, 0}, {8, 3, 0}, Gait::fly);
+  ASSERT_FALSE(over.empty());
+  EXPECT_EQ(over.back(), (Pos{8, 3, 0}));
+
+  // A pond with an arm round a dry corner.
+  wall({-12, -1, 0}, {-4, 0, 0}, "default:water_source");
+  wall({-12, -1, 0}, {-12, 0, 8}, "default:water_source");
+  const PathBody body{.width = 0.2, .height = 0.5, .swim = true};
+  for (const Path& swim : {pathfinder::find_path(walker, {-4, 0, 0}, {-12, 0, 8}, Gait::swim),
+                           find_path(walker, {-4, 0, 0}, {-12, 0, 8}, body)}) {
+    EXPECT_GE(swim.size(), 17u);
+    for (const Pos pos : swim) EXPECT_EQ(world.node(pos), "default:water_source");
+  }
+}
+
+TEST_F(PathsTest, OlderSearches) {
+  using namespace velmora;
+  Walker& walker = add({0, 0.5, 0});
+  const PathBody body{.width = 0.3, .height = 1.5};
+  for (const auto find : {find_lvm_path, find_theta_path}) {
+    const Path path = find(walker, {0, 1, 0}, {0, 1, 8}, body);
+    ASSERT_GE(path.size(), 2u);
+    EXPECT_EQ(path.front(), (Pos{0, 1, 0}));
+    EXPECT_EQ(path.back(), (Pos{0, 1, 8}));
+  }
+  EXPECT_TRUE(find_lvm_path(walker, {0, 1, 0}, {0, 1, 17}, body).empty());  // farther than it tracks
 }
 
 TEST_F(PathsTest, LiftAndSteering) {
