@@ -127,6 +127,22 @@ SpawnRule& register_abm_spawn(Server& server, std::string_view name, SpawnRule g
   return *rule;
 }
 
+SpawnRule& register_mob_spawn(Server& server, std::string_view name, const MobSpawn& spawn) {
+  return register_abm_spawn(server, name,
+                            {.chance = spawn.chance,
+                             .min_height = spawn.min_height,
+                             .max_height = spawn.max_height,
+                             .min_time = spawn.min_time,
+                             .max_time = spawn.max_time,
+                             .min_light = spawn.min_light,
+                             .max_light = spawn.max_light,
+                             .min_group = spawn.min_group,
+                             .max_group = spawn.max_group,
+                             .biomes = spawn.biomes,
+                             .nodes = spawn.nodes,
+                             .spawn_on_load = spawn.spawn_on_gen});
+}
+
 void register_on_spawn(Server& server, std::string_view name, Slot<void(Mob&, Vec3)> func) {
   server.packages.get<Velmora>().registered_on_spawns[std::string(name)].push_back(std::move(func));
 }

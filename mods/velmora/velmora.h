@@ -323,6 +323,17 @@ struct SpawnRule {
 };
 /// The rule that is kept: until loading ends its biomes may still be filled.
 SpawnRule& register_abm_spawn(engine::Server& server, std::string_view name, SpawnRule rule);
+/// The older form, which brings more of them, and none in the dark.
+struct MobSpawn {
+  double chance = 5;
+  int min_height = 0, max_height = 128;
+  double min_time = 0, max_time = 24000;
+  int min_light = 6, max_light = 15;
+  int min_group = 1, max_group = 4;
+  engine::NameList biomes, nodes = "group:soil group:stone";
+  bool spawn_on_gen = false;
+};
+SpawnRule& register_mob_spawn(engine::Server& server, std::string_view name, const MobSpawn& spawn);
 /// After each creature that a rule brings.
 void register_on_spawn(engine::Server& server, std::string_view name, engine::Slot<void(Mob&, engine::Vec3 pos)> func);
 
@@ -338,6 +349,9 @@ struct SpawnItem {
 };
 /// The item, for whatever else is to be set.
 engine::ItemDef& register_spawn_item(engine::Server& server, std::string_view name, SpawnItem item);
+/// The older form: never opens what it is used on, and goes by the whole server's creative mode.
+engine::ItemDef& register_spawn_egg(engine::Server& server, std::string_view name, std::string_view col1,
+                                    std::string_view col2, std::string inventory_image = {});
 
 // ---- Obstacles (obstacles.cpp)
 

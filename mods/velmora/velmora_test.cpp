@@ -64,6 +64,7 @@ class VelmoraTest : public testing::Test {
                                    .max_group = 2,
                                    .nodes = owl ? "default:dirt" : "default:sandstone"});
     }
+    velmora::register_spawn_egg(server, "test:owl", "ffffff", "000000");
     velmora::register_spawn_item(server, "test:cow", {.col1 = "ffffff", .col2 = "000000"});
   }
   ObjectRef add(Vec3 pos, std::string_view name = "test:cow") { return world->objects.add_entity(pos, name); }
@@ -242,6 +243,11 @@ TEST_F(VelmoraTest, SpawnItems) {
   EXPECT_NEAR(world->objects.entities("test:cow")[0].pos().y, 1.51, 0.001);
   EXPECT_EQ(ann->wielded_item().count(), 1);
   EXPECT_EQ(ann->wielded_item().description(world->content), "Spawn Cow");
+  ann->held.sneak = false;
+  ann.hold("test:spawn_owl");
+  ann.right({4, 0, 3});
+  EXPECT_EQ(world->objects.entities("test:owl").size(), 1u);
+  EXPECT_TRUE(ann->wielded_item().empty());
 }
 
 TEST_F(VelmoraTest, ComeByRuleUntilThereAreEnough) {
