@@ -64,7 +64,7 @@ void Mob::on_deactivate(bool removal) {
 
 bool Mob::timer(double n) const {
   const double second = std::floor(active_time + dtime);
-  return second > std::floor(active_time) && std::fmod(second, n) == 0;
+  return second > active_time && std::fmod(second, n) == 0;
 }
 
 // ---- Looks

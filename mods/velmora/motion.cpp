@@ -36,6 +36,7 @@ void Mob::turn(double yaw, double rate) {
   Vec3 rotation = object.rotation();
   const double from = rotation.y;
   double left = std::remainder(yaw - from, 2 * std::numbers::pi);
+  if (std::abs(left) < 1e-6) return;
   const double weight = std::min(dtime * rate, std::abs(left));
   // Opposite directions have no blend: what lies behind is reached by the left.
   if (std::abs(left) > std::numbers::pi - 1e-3) left = std::numbers::pi / 2;
