@@ -139,7 +139,7 @@ class Zoo {
   struct Kept {
     std::map<std::string, std::string> players, metas;
     std::vector<std::string> entities;
-    std::unordered_map<Pos, std::array<Cell, 4096>, PosHash> blocks;
+    std::unordered_map<Pos, BlockCells, PosHash> blocks;
   };
   Kept look_around(const Kept& again = {}) {
     Kept now;

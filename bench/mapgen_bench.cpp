@@ -1,9 +1,8 @@
 #include <benchmark/benchmark.h>
 
-#include <cstring>
+#include <ctime>
 
 #include "engine/engine.h"
-#include "engine/mapgen/terrain.h"
 #include "engine/world/database.h"
 #include "games/packages.h"
 
@@ -11,51 +10,45 @@ using namespace engine;
 
 namespace {
 
-constexpr int kRow = 8;
+constexpr int kChunk = 80;
 
-/// The whole game's land.
-struct Game {
-  Server server{
-      ServerOptions{.memory = memory_database(), .seed = 1, .packages = all_packages(), .clock = scripted_clock()}};
-  std::shared_ptr<const Kit> kit = make_kit(server.content, server.log, 1, {});
-  std::shared_ptr<const Ground> ground = std::make_shared<const Ground>(1);
+/// What all threads of this process have computed, in seconds.
+double computed() {
+  timespec time{};
+  clock_gettime(CLOCK_PROCESS_CPUTIME_ID, &time);
+  return double(time.tv_sec) + double(time.tv_nsec) / 1e9;
+}
+
+/// Takes what is packed and forgets it: what writing costs is the disk's affair.
+class Nowhere final : public Database {
+ public:
+  std::optional<std::string> get(const RecordKey&) override { return {}; }
+  std::vector<std::string> keys(Store, std::string_view) override { return {}; }
+  void write(const std::map<RecordKey, std::optional<std::string>>&) override {}
 };
-Game& game() {
-  static Game game;
-  return game;
-}
 
-/// 8 x 8 neighbouring chunks at sea level, finished: caves, biomes, ores, decorations and light, borders included.
-void make_land(benchmark::State& state) {
-  const Chunks chunks{5};
-  int64_t nodes = 0, place = 0;
+/// New land as a server pays it: a strip eight chunks wide, made, cut into map blocks and packed for storage, while the
+/// land behind is unloaded. The figure is nodes in a second of one core's time.
+void new_land(benchmark::State& state, int low, int high) {
+  Server server(
+      {.memory = std::make_shared<Nowhere>(), .seed = 1, .packages = all_packages(), .clock = scripted_clock()});
+  const Pos size{kChunk, (high - low + 1) * kChunk, 8 * kChunk};
+  Pos from{-2000, low * kChunk - 32, -320};
+  double spent = 0, nodes = 0;
   for (auto _ : state) {
-    const auto generator = terrain_generator(chunks, game().kit, game().ground, size_t(state.range(0)));
-    const Pos from{int(place++ % 5 - 2) * 1000, 0, int(state.range(0))};
-    std::vector<Pos> all;
-    for (int z = 0; z < kRow; ++z)
-      for (int x = 0; x < kRow; ++x) all.push_back(from + Pos{x * chunks.edge(), 0, z * chunks.edge()});
-    if (state.range(0) > 1)
-      for (const Pos at : all) generator->request(at);
-    for (const Pos at : all) nodes += int64_t(generator->take(at).cells.size());
+    const double start = computed();
+    server.world.generate_area(from, from + size - Pos{1, 1, 1});
+    server.time.advance(15'000'000, 1);
+    server.world.update_blocks({});
+    server.world.storage->commit();
+    if (from.x > -1600) spent += computed() - start, nodes += double(size.x) * size.y * size.z;
+    from.x += kChunk;
   }
-  state.counters["nodes"] = benchmark::Counter(double(nodes), benchmark::Counter::kIsRate);
+  state.counters["nodes"] = nodes / spent;
 }
-BENCHMARK(make_land)->ArgName("cores")->Arg(1)->Arg(8)->UseRealTime()->Unit(benchmark::kMillisecond)->Iterations(5);
-
-/// What memory allows: as many nodes copied.
-void copy_nodes(benchmark::State& state) {
-  const std::vector<Cell> from(80 * 80 * 80, Cell{1, 2, 3});
-  std::vector<std::vector<Cell>> to(kRow * kRow, from);
-  int64_t nodes = 0;
-  for (auto _ : state)
-    for (auto& copy : to) {
-      std::memcpy(copy.data(), from.data(), from.size() * sizeof(Cell));
-      benchmark::DoNotOptimize(copy.data());
-      nodes += int64_t(copy.size());
-    }
-  state.counters["nodes"] = benchmark::Counter(double(nodes), benchmark::Counter::kIsRate);
-}
-BENCHMARK(copy_nodes)->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(new_land, all_that_a_player_sees, -1, 1)->Unit(benchmark::kMillisecond)->Iterations(100);
+BENCHMARK_CAPTURE(new_land, in_the_rock, -1, -1)->Unit(benchmark::kMillisecond)->Iterations(100);
+BENCHMARK_CAPTURE(new_land, at_the_surface, 0, 0)->Unit(benchmark::kMillisecond)->Iterations(100);
+BENCHMARK_CAPTURE(new_land, above_it, 1, 1)->Unit(benchmark::kMillisecond)->Iterations(100);
 
 }  // namespace

@@ -21,16 +21,16 @@ class FlatGenerator final : public Generator {
                     .seed = 0};
     chunk.seed = chunk_seed(seed_, chunk.min);
     const size_t edge = size_t(chunks_.edge()), blocks = size_t(chunks_.blocks);
-    const bool has_ground = ground_ != kAir;
-    const size_t solid = !has_ground || chunk.min.y > 0 ? 0 : std::min(edge, size_t(1 - chunk.min.y));
+    if (ground_ == kAir || chunk.min.y > 0) return chunk;
+    const size_t solid = std::min(edge, size_t(1 - chunk.min.y));
     chunk.cells.assign(edge * edge * edge, Cell{kAir, 15, 0});
     for (size_t z = 0; z < edge; ++z)
       std::fill_n(chunk.cells.begin() + ptrdiff_t(z * edge * edge), solid * edge, Cell{ground_, 0, 0});
     for (size_t block = 0; block < blocks * blocks * blocks; ++block) {
       const int bottom = chunk.min.y + int(block / blocks % blocks) * kBlock;
-      chunk.sun.insert(chunk.sun.end(), 16, !has_ground || bottom >= 0 ? 0xFFFF : 0);
+      chunk.sun.insert(chunk.sun.end(), 16, bottom >= 0 ? 0xFFFF : 0);
     }
-    if (has_ground && chunk.min.y <= 0 && chunk.max.y >= 0) chunk.heights.assign(edge * edge, 0);
+    if (chunk.max.y >= 0) chunk.heights.assign(edge * edge, 0);
     return chunk;
   }
 

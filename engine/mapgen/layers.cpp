@@ -28,13 +28,13 @@ void fill_islands(Piece& p) {
 void fill_ground(Piece& p) {
   if (!p.columns.bottom.empty()) return fill_islands(p);
   const Cell air{kAir}, stone{p.kit.stone}, water{p.kit.water};
-  const size_t width = size_t(p.size.x);
-  p.cells.assign(width * size_t(p.size.y) * size_t(p.size.z), air);
+  const size_t width = size_t(p.size.x), area = width * size_t(p.size.y);
+  p.cells.resize(area * size_t(p.size.z));
   Cell* slice = p.cells.data();
-  for (int z = p.min.z; z <= p.max.z; ++z, slice += width * size_t(p.size.y)) {
+  for (int z = p.min.z; z <= p.max.z; ++z, slice += area) {
     const int* const height = &p.columns.height[p.columns.at(p.min.x, z)];
     const auto [low, high] = std::minmax_element(height, height + width);
-    // From the bottom up: rows of rock, those that the surface runs through, then water.
+    // From the bottom up: rows of rock, those that the surface runs through, then water and air.
     const auto row = [&](int y) { return slice + width * size_t(y - p.min.y); };
     const int rock = std::clamp(*low, p.min.y - 1, p.max.y), surface = std::clamp(*high, rock, p.max.y);
     std::fill(slice, row(rock + 1), stone);
@@ -43,7 +43,9 @@ void fill_ground(Piece& p) {
       Cell* const cells = row(y);
       for (size_t x = 0; x < width; ++x) cells[x] = y <= height[x] ? stone : above;
     }
-    std::fill(row(surface + 1), row(std::clamp(kSeaLevel, surface, p.max.y) + 1), water);
+    Cell* const sky = row(std::clamp(kSeaLevel, surface, p.max.y) + 1);
+    std::fill(row(surface + 1), sky, water);
+    std::fill(sky, slice + area, air);
   }
 }
 

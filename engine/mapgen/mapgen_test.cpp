@@ -106,6 +106,7 @@ struct MapgenTest : TestWorld {
     const Chunks chunks{3};
     const auto found = land.find(chunks.min(p));
     if (found == land.end()) return {kIgnore};
+    if (found->second.cells.empty()) return BlockCells::kOpenAir;
     p = p - found->first;
     return found->second.cells[size_t(p.x + chunks.edge() * (p.y + chunks.edge() * p.z))];
   }

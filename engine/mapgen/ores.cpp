@@ -24,20 +24,27 @@ void clusters(Piece& p, const Ore& ore, uint64_t step) {
   const OreDef& def = *ore.def;
   const int beyond = def.clust_size - 1;
   const Pos first = block_of(p.min - Pos{beyond, beyond, beyond}), last = block_of(p.max);
+  std::vector<Pos> cells;
   const auto in_block = [&](Pos from) {
     const int low = std::max(from.y, def.y_min - beyond), high = std::min(from.y + kBlock - 1, def.y_max);
     if (low > high) return;
     Random random(step_seed(chunk_seed(p.given ? p.seed : p.kit.seed, from), step));
     const double count = double(kBlock * kBlock * (high - low + 1)) / def.clust_scarcity;
+    cells.clear();
     for (int left = int(count) + (random() < count - std::floor(count)); left > 0; --left) {
       const uint32_t place = random.next(), shape = random.next();
       const Pos corner = {from.x + int(place % kBlock), low + int((place >> 8) % uint32_t(high - low + 1)),
                           from.z + int(place / kBlock % kBlock)};
       if (corner.x + beyond < p.min.x || corner.y + beyond < p.min.y || corner.z + beyond < p.min.z) continue;
       const Cluster here = ore.clusters.empty() ? blob_at(ore, corner) : Cluster{};
-      for (const Pos offset : ore.clusters.empty() ? here : ore.clusters[shape % ore.clusters.size()])
-        if (const Pos at = corner + offset; p.contains(at) && at.y >= def.y_min && at.y <= def.y_max) put(p, ore, at);
+      for (const Pos offset : ore.clusters.empty() ? here : ore.clusters[shape % ore.clusters.size()]) {
+        const Pos at = corner + offset;
+        if (!p.contains(at) || at.y < def.y_min || at.y > def.y_max) continue;
+        __builtin_prefetch(&p[at]);  // they lie far apart in memory: all are on their way before the first is needed
+        cells.push_back(at);
+      }
     }
+    for (const Pos at : cells) put(p, ore, at);
   };
   for (int z = first.z; z <= last.z; ++z)
     for (int y = first.y; y <= last.y; ++y)

@@ -3,7 +3,6 @@
 #include "engine/mapgen/terrain.h"
 
 #include <algorithm>
-#include <bit>
 #include <condition_variable>
 #include <deque>
 #include <map>
@@ -17,42 +16,9 @@ namespace engine {
 namespace {
 
 // What is kept of land around finished chunks, which will be wanted next.
-constexpr size_t kKeptDrafts = 128;
-constexpr size_t kOpenDrafts = 32;   // of them, those of the last so many pieces made aren't packed
+constexpr size_t kKeptDrafts = 64;
 constexpr size_t kKeptLands = 4096;  // what they lay over their borders
 constexpr size_t kKeptColumns = 600;
-
-/// Cells at rest: land is much of the same, so this takes a tenth of their memory.
-class PackedCells {
- public:
-  PackedCells() = default;
-  explicit PackedCells(const std::vector<Cell>& cells) {
-    const auto differs = [&](size_t i) {
-      return std::bit_cast<uint32_t>(cells[i]) != std::bit_cast<uint32_t>(cells[i - 1]);
-    };
-    size_t count = 1;
-    for (size_t i = 1; i < cells.size(); ++i) count += differs(i);
-    runs_.reserve(count);
-    for (size_t i = 0, from = 0; i < cells.size(); from = i) {
-      while (++i < cells.size() && !differs(i)) {
-      }
-      runs_.push_back({cells[from], uint32_t(i - from)});
-    }
-  }
-  std::vector<Cell> unpack(size_t size) const {
-    std::vector<Cell> cells(size);
-    Cell* to = cells.data();
-    for (const Run& run : runs_) to = std::fill_n(to, run.count, run.cell);
-    return cells;
-  }
-
- private:
-  struct Run {
-    Cell cell;
-    uint32_t count;
-  };
-  std::vector<Run> runs_;
-};
 
 class Terrain final : public Generator {
  public:
@@ -102,7 +68,7 @@ class Terrain final : public Generator {
     const auto asked = asked_.find(at);
     if (asked == asked_.end()) {
       lock.unlock();
-      return finish(at);
+      return prepared(at);
     }
     changed_.wait(lock, [&] { return asked->second != nullptr; });
     const std::unique_ptr<LandChunk> chunk = std::move(asked->second);
@@ -121,7 +87,6 @@ class Terrain final : public Generator {
         : columns(std::move(ground)), piece(kit, at, {edge, edge, edge}, *columns, chunk_seed(kit.seed, at)) {}
     const std::shared_ptr<const Columns> columns;
     Piece piece;
-    PackedCells packed;  // while the piece waits for its neighbours
   };
   /// What stays of it for them, long after it was finished.
   struct Land {
@@ -145,23 +110,35 @@ class Terrain final : public Generator {
         lock.lock();
         continue;
       }
-      auto chunk = std::make_unique<LandChunk>(finish(job.at));
-      if (prepare) prepare(*chunk);
+      auto chunk = std::make_unique<LandChunk>(prepared(job.at));
       lock.lock();
       asked_[job.at] = std::move(chunk);
       changed_.notify_all();
     }
   }
 
-  /// Waits until something happens. When nothing does for a while, drafts are packed.
+  /// A finished chunk as the world wants it.
+  LandChunk prepared(Pos at) {
+    LandChunk chunk = finish(at);
+    if (!prepare) return chunk;
+    prepare(chunk);
+    const std::lock_guard lock(mutex_);
+    keep_room(chunk.cells);
+    return chunk;
+  }
+
+  /// Waits until something happens. When nothing does for a while, what is soon made again goes.
   void rest(std::unique_lock<std::mutex>& lock) {
-    if (open_.empty()) return changed_.wait(lock);
+    if (columns_.empty()) return changed_.wait(lock);
     if (changed_.wait_for(lock, std::chrono::seconds(1)) == std::cv_status::no_timeout) return;
-    while (!stopping_ && jobs_.empty() && !open_.empty()) {
-      lock.unlock();
-      pack_oldest(0);
-      lock.lock();
-    }
+    forget(drafts_);
+    room_.clear();
+    columns_.clear();
+  }
+
+  /// The memory of a piece's cells serves the next one: the system takes as long to hand out fresh one as the piece.
+  void keep_room(std::vector<Cell>& cells) {
+    if (!cells.empty() && room_.size() + drafts_ < kKeptDrafts + processors_) room_.push_back(std::move(cells));
   }
 
   std::shared_ptr<const Columns> columns(Pos at) {
@@ -178,6 +155,10 @@ class Terrain final : public Generator {
     if (columns_.size() >= kKeptColumns) columns_.clear();
     return columns_.emplace(at, std::move(made)).first->second;
   }
+
+  /// Whether a chunk holds nothing but air, apart from what those around it lay there. On ground that ends right below
+  /// it dust can lie.
+  bool is_sky(Pos at) { return at.y > kSeaLevel && columns(at)->highest < at.y - 1; }
 
   /// Whether anything can stand in a chunk that reaches into another one. Looks at the ground alone.
   bool may_share(Pos from, Pos to) {
@@ -215,38 +196,28 @@ class Terrain final : public Generator {
       if (!lands_.emplace(at, nullptr).second) return false;
     }
     auto land = std::make_shared<Land>();
-    land->draft = make(at);
-    land->shares = std::move(land->draft->piece.shares);
+    if (!is_sky(at)) {
+      land->draft = make(at);
+      land->shares = std::move(land->draft->piece.shares);
+    }
     {
       const std::lock_guard lock(mutex_);
       land->used = ++clock_;
-      open_.push_back(land);
+      drafts_ += land->draft != nullptr;
       lands_[at] = std::move(land);
-      if (++drafts_ > kKeptDrafts) forget();
+      if (drafts_ > kKeptDrafts) forget(kKeptDrafts / 4);
     }
     changed_.notify_all();
-    pack_oldest(kOpenDrafts);
     return true;
-  }
-
-  /// Most chunks are finished soon after their draft. Of those that aren't, the cells are packed.
-  void pack_oldest(size_t open) {
-    std::shared_ptr<Land> land;
-    std::unique_ptr<Draft> draft;
-    {
-      const std::lock_guard lock(mutex_);
-      for (; open_.size() > open && !draft; open_.pop_front())
-        if ((land = open_.front().lock())) draft = std::move(land->draft);
-    }
-    if (!draft) return;
-    draft->packed = PackedCells(std::exchange(draft->piece.cells, {}));
-    const std::lock_guard lock(mutex_);
-    land->draft = std::move(draft);
   }
 
   std::unique_ptr<Draft> make(Pos at) {
     auto draft = std::make_unique<Draft>(*kit_, at, chunks_.edge(), columns(at));
     Piece& piece = draft->piece;
+    {
+      const std::lock_guard lock(mutex_);
+      if (!room_.empty()) piece.cells = std::move(room_.back()), room_.pop_back();
+    }
     fill_ground(piece);
     caves_.cut(piece);
     lay_biomes(piece);
@@ -257,14 +228,17 @@ class Terrain final : public Generator {
     return draft;
   }
 
-  /// Lets go of the drafts that were used least lately.
-  void forget() {
+  /// Lets go of so many drafts, those that were used least lately.
+  void forget(size_t count) {
     std::vector<std::pair<uint64_t, Land*>> unused;
     for (const auto& [at, land] : lands_)
       if (land && land->draft && land.use_count() == 1) unused.emplace_back(land->used, land.get());
     std::sort(unused.begin(), unused.end());
-    unused.resize(std::min(unused.size(), kKeptDrafts / 4));
-    for (const auto& [used, land] : unused) land->draft.reset(), --drafts_;
+    unused.resize(std::min(unused.size(), count));
+    for (const auto& [used, land] : unused) {
+      keep_room(land->draft->piece.cells);
+      land->draft.reset(), --drafts_;
+    }
     if (lands_.size() < kKeptLands) return;
     std::erase_if(lands_, [](const auto& entry) {
       return entry.second && !entry.second->draft && entry.second.use_count() == 1;
@@ -291,7 +265,7 @@ class Terrain final : public Generator {
   std::map<Pos, std::shared_ptr<Land>> lands_;
   std::map<Pos, std::shared_ptr<const Columns>> columns_;
   size_t drafts_ = 0;
-  std::deque<std::weak_ptr<Land>> open_;  // those made last
+  std::vector<std::vector<Cell>> room_;  // for the next pieces
   uint64_t clock_ = 0;
   size_t idle_ = 0;
   std::vector<std::thread> workers_;
@@ -362,6 +336,13 @@ bool Terrain::make_ahead() {
 
 LandChunk Terrain::finish(Pos at) {
   const std::vector<std::shared_ptr<Land>> all = lands(at);
+  LandChunk chunk{.min = at, .max = chunks_.max(at), .seed = chunk_seed(kit_->seed, at)};
+  const auto reaches_in = [&](const Share& share) { return chunks_.min(share.pos) == at; };
+  if (is_sky(at) && std::none_of(all.begin(), all.end(), [&](const auto& land) {
+        return std::any_of(land->shares.begin(), land->shares.end(), reaches_in);
+      }))
+    return chunk;
+
   std::unique_ptr<Draft> draft;
   {
     const std::lock_guard lock(mutex_);
@@ -369,14 +350,13 @@ LandChunk Terrain::finish(Pos at) {
   }
   if (!draft) draft = make(at);  // it was forgotten meanwhile
   Piece& piece = draft->piece;
-  if (piece.cells.empty()) piece.cells = draft->packed.unpack(chunks_.count());
   for (size_t i = 1; i < all.size(); ++i)
     for (const Share& share : all[i]->shares)
       if (piece.contains(share.pos)) put_over(piece, share.pos, share.cell, share.force);
   lay_dust(piece, &caves_);
 
   const int edge = chunks_.edge(), blocks = chunks_.blocks;
-  LandChunk chunk{.min = at, .max = piece.max, .notices = piece.notices, .seed = piece.seed};
+  chunk.notices = std::move(piece.notices);
   chunk.cells = std::move(piece.cells);
   chunk.sun.resize(size_t(blocks * blocks * blocks) * kBlock);
   const Columns& columns = *draft->columns;

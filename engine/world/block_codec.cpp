@@ -76,32 +76,28 @@ class Reader {
 /// One byte of each cell: a layer of one value takes one byte, others 4096.
 template <class Get>
 void write_layer(Writer& to, const MapBlock& block, Get get) {
-  char layer[4096];
-  for (size_t i = 0; i < 4096; ++i) layer[i] = char(get(block.cells[i]));
-  const bool uniform = std::all_of(layer, layer + 4096, [&](char c) { return c == layer[0]; });
-  to.byte(uniform);
-  to.out.append(layer, uniform ? 1 : 4096);
+  char layer[4096], others = 0;
+  const Cell* const cells = block.cells.begin();
+  for (size_t i = 0; i < 4096; ++i) layer[i] = char(get(cells[i]));
+  for (const char c : layer) others |= char(c ^ layer[0]);
+  to.byte(others == 0);
+  to.out.append(layer, others == 0 ? 1 : 4096);
 }
-template <class Set>
-void read_layer(Reader& from, MapBlock& block, Set set) {
-  const bool uniform = from.byte();
-  const std::string_view layer = from.take(uniform ? 1 : 4096);
-  for (size_t i = 0; i < 4096; ++i) set(block.cells[i], uint8_t(layer[uniform ? 0 : i]));
-}
+struct Layer {
+  explicit Layer(Reader& from) : uniform(from.byte()), bytes(from.take(uniform ? 1 : 4096)) {}
+  uint8_t operator[](size_t i) const { return uint8_t(bytes[uniform ? 0 : i]); }
+  bool is(uint8_t value) const { return uniform && (*this)[0] == value; }
+  const bool uniform;
+  const std::string_view bytes;
+};
 
 void write_cells(Writer& to, const MapBlock& block) {
-  std::vector<ContentId> ids;
-  std::vector<uint16_t> place;  // in `ids`, by number, counted from 1
-  for (const Cell cell : block.cells) {
-    if (cell.id >= place.size()) place.resize(size_t(cell.id) + 1);
-    if (place[cell.id]) continue;
-    ids.push_back(cell.id);
-    place[cell.id] = uint16_t(ids.size());
-  }
+  const std::vector<ContentId> ids = block.cells.ids();
+  std::vector<uint16_t> place(size_t(ids.back()) + 1);  // in `ids`, by number
   to.number(ids.size());
-  for (const ContentId id : ids) to.number(id);
-  if (ids.size() > 1) write_layer(to, block, [&](Cell cell) { return (place[cell.id] - 1) & 255; });
-  if (ids.size() > 256) write_layer(to, block, [&](Cell cell) { return (place[cell.id] - 1) >> 8; });
+  for (size_t i = 0; i < ids.size(); ++i) to.number(ids[i]), place[ids[i]] = uint16_t(i);
+  if (ids.size() > 1) write_layer(to, block, [&](Cell cell) { return place[cell.id] & 255; });
+  if (ids.size() > 256) write_layer(to, block, [&](Cell cell) { return place[cell.id] >> 8; });
   write_layer(to, block, [](Cell cell) { return cell.param1; });
   write_layer(to, block, [](Cell cell) { return cell.param2; });
   const bool uniform =
@@ -118,14 +114,18 @@ void read_cells(Reader& from, MapBlock& block, const Content& content) {
     if (stored >= content.id_count()) throw StorageError("it holds a node that the world doesn't know");
     id = content.resolved_id(ContentId(stored));
   }
-  if (ids.size() > 1) read_layer(from, block, [](Cell& cell, uint8_t v) { cell.id = v; });
-  if (ids.size() > 256) read_layer(from, block, [](Cell& cell, uint8_t v) { cell.id = ContentId(cell.id | v << 8); });
-  for (Cell& cell : block.cells) {
-    if (cell.id >= ids.size()) throw StorageError("a node has no name");
-    cell.id = ids[cell.id];
+  std::optional<Layer> low, high;
+  if (ids.size() > 1) low.emplace(from);
+  if (ids.size() > 256) high.emplace(from);
+  const Layer param1(from), param2(from);
+  if (low || ids[0] != kAir || !param1.is(BlockCells::kOpenAir.param1) || !param2.is(0)) {
+    Cell* const cells = block.cells.renew();
+    for (size_t i = 0; i < 4096; ++i) {
+      const size_t place = (low ? (*low)[i] : 0u) | (high ? (*high)[i] << 8 : 0u);
+      if (place >= ids.size()) throw StorageError("a node has no name");
+      cells[i] = {ids[place], param1[i], param2[i]};
+    }
   }
-  read_layer(from, block, [](Cell& cell, uint8_t v) { cell.param1 = v; });
-  read_layer(from, block, [](Cell& cell, uint8_t v) { cell.param2 = v; });
   const bool uniform = from.byte();
   const std::string_view sun = from.take(uniform ? 2 : 32);
   std::memcpy(block.sun.data(), sun.data(), sun.size());
@@ -236,6 +236,7 @@ std::string unpack(std::string_view data) {
 
 std::string encode_block(const MapBlock& block) {
   Writer to;
+  to.out.reserve(size_t(4) << 12);
   const bool more =
       !block.metas.empty() || !block.timers.empty() || !block.waiting_liquids.empty() || !block.entities.empty();
   to.byte(kVersion);
@@ -246,11 +247,14 @@ std::string encode_block(const MapBlock& block) {
   if (more) write_more(to, block);
 
   thread_local Compressor compressor;
-  std::string packed(ZSTD_compressBound(to.out.size()), '\0');
-  const size_t size = ZSTD_compress2(compressor.context, packed.data(), packed.size(), to.out.data(), to.out.size());
+  char small[16 << 10];
+  std::string large;  // when chests hold much
+  const size_t most = ZSTD_compressBound(to.out.size());
+  if (most > sizeof small) large.resize(most);
+  char* const packed = most > sizeof small ? large.data() : small;
+  const size_t size = ZSTD_compress2(compressor.context, packed, most, to.out.data(), to.out.size());
   if (ZSTD_isError(size)) throw StorageError(ZSTD_getErrorName(size));
-  packed.resize(size);
-  return packed;
+  return {packed, size};
 }
 
 std::unique_ptr<MapBlock> decode_block(std::string_view data, Pos pos, const Content& content) {

@@ -27,18 +27,33 @@ void each_block(Pos min, Pos max, See see) {
       for (int x = min.x; x <= max.x; ++x) see(Pos{x, y, z});
 }
 
-/// One block's part of a chunk, as new.
-std::unique_ptr<MapBlock> cut_out(const LandChunk& chunk, Pos at, uint32_t known_load_modifiers) {
+/// Open air, never seen by anybody.
+std::unique_ptr<MapBlock> new_block(Pos at, uint32_t known_load_modifiers) {
   auto block = std::make_unique<MapBlock>();
   block->pos = at;
+  block->sun.fill(0xFFFF);
+  block->holds = {kAir};
   block->active_until = -1;
   block->known_load_modifiers = known_load_modifiers;
+  return block;
+}
+
+/// One block's part of a chunk.
+std::unique_ptr<MapBlock> cut_out(const LandChunk& chunk, Pos at, uint32_t known_load_modifiers) {
+  auto block = new_block(at, known_load_modifiers);
+  if (chunk.cells.empty()) return block;
   const Pos from = block_min(at) - chunk.min;
   const auto edge = size_t(chunk.max.x - chunk.min.x + 1), height = size_t(chunk.max.y - chunk.min.y + 1);
-  for (size_t z = 0; z < kBlock; ++z)
-    for (size_t y = 0; y < kBlock; ++y)
-      std::copy_n(&chunk.cells[size_t(from.x) + edge * (size_t(from.y) + y + height * (size_t(from.z) + z))], kBlock,
-                  &block->cells[y * 16 + z * 256]);
+  const auto row = [&](size_t i) {
+    return &chunk.cells[size_t(from.x) + edge * (size_t(from.y) + i % kBlock + height * (size_t(from.z) + i / kBlock))];
+  };
+  constexpr size_t kRows = kBlock * kBlock;
+  size_t same = 0;
+  while (same < kRows && std::equal(row(same), row(same) + kBlock, &block->cells[same * kBlock])) ++same;
+  if (same == kRows) return block;
+
+  Cell* const cells = block->cells.renew();
+  for (size_t i = 0; i < kRows; ++i) std::copy_n(row(i), kBlock, cells + i * kBlock);
   const size_t number =
       size_t(from.x / kBlock) + edge / kBlock * (size_t(from.y / kBlock) + height / kBlock * size_t(from.z / kBlock));
   std::copy_n(&chunk.sun[number * 16], 16, block->sun.begin());
@@ -48,12 +63,14 @@ std::unique_ptr<MapBlock> cut_out(const LandChunk& chunk, Pos at, uint32_t known
 
 /// Takes long, so it is done where the chunk is made.
 void cut(LandChunk& chunk, uint32_t known_load_modifiers, bool with_records) {
+  std::string open_air;  // the same for all blocks that hold nothing else
   each_block(block_of(chunk.min), block_of(chunk.max), [&](Pos at) {
     auto block = cut_out(chunk, at, known_load_modifiers);
-    std::string record = with_records ? encode_block(*block) : "";
+    const bool is_air = block->cells.are_open_air();
+    std::string record = !with_records ? "" : is_air && !open_air.empty() ? open_air : encode_block(*block);
+    if (is_air) open_air = record;
     chunk.blocks.emplace_back(std::move(block), std::move(record));
   });
-  chunk.cells = {};
 }
 
 }  // namespace
@@ -125,14 +142,7 @@ void World::Impl::request(Pos at) {
 void World::Impl::generate(Pos at) {
   if (!in_world(at)) return;
   if (!world.generator) {
-    auto air = std::make_unique<MapBlock>();
-    air->pos = at;
-    air->cells.fill({kAir, 15, 0});
-    air->sun.fill(0xFFFF);
-    air->holds = {kAir};
-    air->active_until = -1;
-    air->known_load_modifiers = modifiers.known_loads();
-    insert(std::move(air));
+    insert(new_block(at, modifiers.known_loads()));
     return light.joined(at, at);
   }
   LandChunk chunk = world.generator->take(block_min(at));

@@ -123,6 +123,22 @@ TEST_F(BlocksTest, WakeInOrderWithTheTimeTheyWereAway) {
   EXPECT_EQ(calls, (Lines{"load 100", "catch up", "entity egg 100", "timer"}));
 }
 
+TEST_F(BlocksTest, OpenAirIsKeptOnceUntilItChanges) {
+  begin();
+  world.generate_area({0, 0, 0}, {31, 0, 0});
+  const auto is_shared = [&](Pos block) { return world.find_block(block)->cells.are_open_air(); };
+  world.set_node({1, 1, 1}, "air");
+  EXPECT_TRUE(is_shared({0, 0, 0}));
+  world.set_node({1, 1, 1}, "test:glass");
+  EXPECT_FALSE(is_shared({0, 0, 0}));
+  EXPECT_TRUE(is_shared({1, 0, 0}));
+  EXPECT_EQ(world.get_node({17, 1, 1}), (Node{"air", 15}));
+  world.remove_node({1, 1, 1});
+  world.close();
+  world.load_area({0, 0, 0}, {0, 0, 0});
+  EXPECT_TRUE(is_shared({0, 0, 0}));
+}
+
 TEST_F(BlocksTest, ReadBackEqual) {
   node("old_name", {});
   begin();

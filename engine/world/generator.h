@@ -11,13 +11,13 @@ namespace engine {
 
 /// A finished piece of land. Cells x fastest, then y, then z, lit.
 struct LandChunk {
-  Pos min, max;  // cells, both included
-  std::vector<Cell> cells;
+  Pos min, max;               // cells, both included
+  std::vector<Cell> cells;    // none when all of it is open air
   std::vector<uint16_t> sun;  // 16 rows for each of its blocks, blocks x fastest, as in MapBlock
   std::vector<int> heights;   // of the surface, x fastest; empty when the chunk has none
   std::map<std::string, std::vector<Pos>, std::less<>> notices;  // kind or decoration id → positions
   uint64_t seed = 0;
-  /// Once it is cut into map blocks, x fastest, in place of `cells`: each with its record for the storage.
+  /// Once it is cut into map blocks, x fastest: each with its record for the storage.
   std::vector<std::pair<std::unique_ptr<MapBlock>, std::string>> blocks;
 };
 
@@ -31,7 +31,7 @@ class Generator {
   virtual void request(Pos cell) = 0;
   /// The finished chunk; waits for it, and makes it when nobody asked before.
   virtual LandChunk take(Pos cell) = 0;
-  /// What the world wants done to chunks that were asked for, where and when they are made: on any thread.
+  /// What the world wants done to chunks where and when they are made: on any thread.
   std::function<void(LandChunk&)> prepare;
 };
 

@@ -18,7 +18,26 @@ constexpr std::string_view kSunChanges = "sun:";
 struct Spot {
   MapBlock* block = nullptr;
   int index = 0;
-  Cell& cell() const { return block->cells[size_t(index)]; }
+  const Cell& cell() const { return block->cells[size_t(index)]; }
+};
+
+/// Spots that wait for their turn. Adding one is done so often that it has to be a few instructions.
+class Spots {
+ public:
+  void push_back(Spot at) {
+    if (count_ == room_.size()) room_.resize(std::max<size_t>(64, 2 * count_));
+    room_[count_++] = at;
+  }
+  size_t size() const { return count_; }
+  Spot operator[](size_t i) const { return room_[i]; }
+  void clear() {
+    count_ = 0;
+    if (room_.size() > kKeptRoom) room_ = {};
+  }
+
+ private:
+  std::vector<Spot> room_;
+  size_t count_ = 0;
 };
 
 // Steps to the six neighbours, as kFaces: within a block, and over its border.
@@ -96,10 +115,10 @@ class Part {
         dark_.push_back(at);
         darken_around(at, int(level));
       }
-      forget(weak_[level]);
+      weak_[level].clear();
     }
-    for (const Spot at : dark_) relight(at);
-    forget(dark_);
+    for (size_t i = 0; i < dark_.size(); ++i) relight(dark_[i]);
+    dark_.clear();
     for (size_t level = kFull; level > 0; --level) {
       for (size_t i = 0; i < rising_[level].size(); ++i) {
         const Spot at = rising_[level][i];
@@ -108,26 +127,20 @@ class Part {
         if (now < int(level)) set(at, int(level));
         lighten_around(at, int(level));
       }
-      forget(rising_[level]);
+      rising_[level].clear();
     }
   }
 
  private:
   static int level(Cell cell) { return kSun ? sun_part(cell.param1) : lamp_part(cell.param1); }
   static void set(Spot at, int level) {
-    uint8_t& both = at.cell().param1;
+    uint8_t& both = at.block->cells.own()[at.index].param1;
     both = uint8_t(kSun ? (both & 0xF0) | level : (both & 0x0F) | level << 4);
     at.block->changed = true;
   }
   static int source(const NodeTraits& node) { return kSun ? 0 : std::min<int>(node.light_source, 14); }
   /// Neighbours get one less: a lamp that carries no light itself still shines.
   int given(Cell cell) const { return kSun || level(cell) > 0 ? level(cell) : source(nodes_[cell.id]); }
-  static void forget(std::vector<Spot>& list) {
-    if (list.capacity() > kKeptRoom)
-      list = {};
-    else
-      list.clear();
-  }
 
   bool supported(Spot at, int level) const {
     const NodeTraits& node = nodes_[at.cell().id];
@@ -156,10 +169,12 @@ class Part {
       const Spot to = beside(at, face);
       const bool straight = kSun && face == kDown && level == kFull;
       if (straight && (at.index & 0xF0) == 0) sun_goes_down_(*at.block, at.index, true);
-      if (!to.block || (!straight && this->level(to.cell()) >= level - 1)) continue;
-      const NodeTraits& node = nodes_[to.cell().id];
+      if (!to.block) continue;
+      const Cell there = to.cell();
+      if (!straight && this->level(there) >= level - 1) continue;
+      const NodeTraits& node = nodes_[there.id];
       const int reaches = straight && node.sunlight_propagates ? kFull : level - 1;
-      if (!node.light || this->level(to.cell()) >= reaches) continue;
+      if (!node.light || this->level(there) >= reaches) continue;
       set(to, reaches);
       rising_[size_t(reaches)].push_back(to);
     }
@@ -192,8 +207,8 @@ class Part {
   const NodeTraits* nodes_ = nullptr;  // by number
   SunGoesDown sun_goes_down_;
   bool busy_ = false;
-  std::array<std::vector<Spot>, 16> weak_, rising_;  // by level
-  std::vector<Spot> dark_;                           // to be lit anew
+  std::array<Spots, 16> weak_, rising_;  // by level
+  Spots dark_;                           // to be lit anew
 };
 
 }  // namespace

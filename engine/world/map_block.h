@@ -1,4 +1,5 @@
 #pragma once
+#include <algorithm>
 #include <array>
 #include <map>
 #include <memory>
@@ -40,12 +41,41 @@ struct TimerState {
   int64_t start = 0, due = 0;  // game time in µs
 };
 
-/// 16³ nodes in one piece, with what belongs to them.
+/// A block's 16³ nodes, x fastest, then y, then z. Air under open sky is kept once for all blocks: each gets nodes of
+/// its own with the first change.
+class BlockCells {
+ public:
+  BlockCells() = default;  // open air
+  BlockCells(const BlockCells& other) { *this = other; }
+  BlockCells& operator=(const BlockCells& other);
+  const Cell& operator[](size_t index) const { return cells_[index]; }
+  const Cell* begin() const { return cells_; }
+  const Cell* end() const { return cells_ + size(); }
+  static constexpr size_t size() { return 4096; }
+  bool operator==(const BlockCells& other) const { return std::equal(begin(), end(), other.begin()); }
+  bool are_open_air() const { return !own_; }
+  /// Which node numbers they hold, lowest first.
+  std::vector<ContentId> ids() const;
+  /// To write to.
+  Cell* own() { return own_ ? own_.get() : take_own(); }
+  /// To write all of them.
+  Cell* renew();
+
+  static constexpr Cell kOpenAir{kAir, 15, 0};
+
+ private:
+  Cell* take_own();
+  static const std::array<Cell, 4096> kAllOpenAir;
+  std::unique_ptr<Cell[]> own_;
+  const Cell* cells_ = kAllOpenAir.data();
+};
+
+/// A piece of the map with what belongs to it.
 struct MapBlock {
   Pos pos;  // in blocks
   /// How far boxes of its nodes go out of their cells, at most; of those too that have gone since it was loaded.
   BoxReach collision_reach, selection_reach;
-  std::array<Cell, 4096> cells;
+  BlockCells cells;
   /// By x + 16·z: whether the sun enters that column from above.
   std::array<uint16_t, 16> sun{};
   std::map<int, NodeMeta> metas;       // by cell index

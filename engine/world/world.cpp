@@ -44,10 +44,10 @@ const ItemDef* World::def(Pos pos) const {
 ContentId World::Impl::number(std::string_view name) const { return world.content.resolved_id(world.content.id(name)); }
 
 void World::Impl::write(MapBlock& block, int index, Cell to) {
-  Cell& cell = block.cells[size_t(index)];
-  const Cell before = cell;
-  cell = {to.id, before.param1, to.param2};
+  const Cell before = block.cells[size_t(index)];
   block.changed = true;
+  if (to.id == before.id && to.param2 == before.param2) return;
+  block.cells.own()[index] = {to.id, before.param1, to.param2};
   if (to.id == before.id) return;
   if (std::find(block.holds.begin(), block.holds.end(), to.id) == block.holds.end()) {
     block.holds.push_back(to.id);
@@ -61,18 +61,7 @@ bool holds_any(const MapBlock& block, const NodeSet& wanted) {
   return std::any_of(block.holds.begin(), block.holds.end(), [&](ContentId id) { return wanted.has(id); });
 }
 
-void recount(MapBlock& block) {
-  std::vector<bool> seen;
-  ContentId last = kAir;
-  block.holds.clear();
-  for (const Cell cell : block.cells) {
-    if (cell.id == last && !block.holds.empty()) continue;
-    last = cell.id;
-    if (cell.id >= seen.size()) seen.resize(size_t(cell.id) + 1);
-    if (!seen[cell.id]) block.holds.push_back(cell.id);
-    seen[cell.id] = true;
-  }
-}
+void recount(MapBlock& block) { block.holds = block.cells.ids(); }
 
 bool World::set_node(Pos pos, const Node& node) {
   MapBlock* const block = find_block(block_of(pos));
