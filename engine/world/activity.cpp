@@ -11,6 +11,7 @@ constexpr int kLoadsAStep = 32;       // stored blocks
 constexpr int64_t kStepsToMake = 10;  // from asking for a chunk until it comes in, so that it can be made meanwhile
 constexpr double kFarthest = 32;      // blocks; more land than that fits into no memory
 constexpr int64_t kUnneeded = 30'000'000;  // µs until a block is unloaded
+constexpr size_t kMany = 2000;             // blocks, some 20 MiB: worth giving back
 constexpr int64_t kLookEvery = 1'000'000;  // µs
 
 /// The blocks of some cubes for which `wanted` holds, nearest first.
@@ -166,7 +167,12 @@ void World::Impl::unload_unneeded() {
       unneeded.push_back(at);
   }
   std::sort(unneeded.begin(), unneeded.end());
+  most_blocks = std::max(most_blocks, world.blocks_.size());
   for (const Pos at : unneeded) unload(at);
+  const size_t left = world.blocks_.size();
+  if (!world.storage || most_blocks < 2 * left || most_blocks < left + kMany) return;
+  most_blocks = left;
+  world.storage->trim_memory();
 }
 
 }  // namespace engine

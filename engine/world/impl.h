@@ -72,7 +72,8 @@ struct World::Impl {
   std::set<std::pair<int, Pos>> missing;  // to be loaded step by step, by how near they are
   std::map<Pos, int64_t> coming;          // chunks under way, by lowest cell: the step in which they come in
   int64_t step = 0, last_coming = 0;
-  int64_t next_look = 0;  // when blocks that nobody needs are looked for, in µs
+  int64_t next_look = 0;   // when blocks that nobody needs are looked for, in µs
+  size_t most_blocks = 0;  // since memory was last given back
 };
 
 /// Whether a block may hold a wanted node.

@@ -1,5 +1,7 @@
 #include "engine/world/storage.h"
 
+#include <malloc.h>
+
 #include <algorithm>
 #include <condition_variable>
 #include <map>
@@ -122,6 +124,14 @@ class ThreadedStorage final : public Storage {
     return committed_.empty() && writing_.empty();
   }
 
+  void trim_memory() override {
+    {
+      const std::lock_guard lock(mutex_);
+      trim_ = true;
+    }
+    wake_.notify_all();
+  }
+
   void fail_writes(bool fail) override {
     const std::lock_guard lock(mutex_);
     refuse_ = fail;
@@ -154,10 +164,15 @@ class ThreadedStorage final : public Storage {
     std::unique_lock lock(mutex_);
     for (;;) {
       const auto may_write = [&] { return !committed_.empty() && !failed_; };
-      wake_.wait(lock, [&] { return closing_ || may_write() || !unmade_.empty(); });
+      wake_.wait(lock, [&] { return closing_ || may_write() || !unmade_.empty() || trim_; });
       if (!may_write()) {
         if (closing_) return;
         make_some(lock);
+        if (std::exchange(trim_, false)) {
+          lock.unlock();
+          malloc_trim(0);
+          lock.lock();
+        }
         continue;
       }
       writing_.swap(committed_);
@@ -207,7 +222,7 @@ class ThreadedStorage final : public Storage {
   std::vector<std::weak_ptr<Change>> unmade_;
   std::string error_;
   bool failed_ = false;  // until somebody asks again
-  bool closing_ = false, refuse_ = false;
+  bool closing_ = false, refuse_ = false, trim_ = false;
   std::thread writer_;
 };
 

@@ -42,6 +42,9 @@ class Storage {
   /// Waits until all that was committed is on disk. False, with the reason in the log, while that fails; what
   /// could not be written stays in memory and is tried again with the next commit.
   virtual bool wait() = 0;
+  /// The system gets back what memory nobody uses, once all is packed and written. On the writing thread: it takes
+  /// long.
+  virtual void trim_memory() = 0;
 
   /// For tests: makes writing fail until it is called with false.
   virtual void fail_writes(bool fail) = 0;
