@@ -11,9 +11,9 @@ namespace {
 
 using Names = std::set<std::string>;
 
-std::map<std::string, const Command*> commands() {
+std::map<std::string, const Command*> commands(const Console& c) {
   std::map<std::string, const Command*> all;
-  for (const CommandGroup* const group : command_groups())
+  for (const CommandGroup* const group : command_groups(c.in_menu()))
     for (const Command& command : group->commands) all.emplace(command.name, &command);
   return all;
 }
@@ -25,8 +25,8 @@ Names carried(Console& c) {
 }
 Names fields(Console& c) {
   Names names;
-  if (!c.player_or_none()) return names;
-  for (const FormField& field : form_fields(parse_form(c.server().clients().form(c.player()).text))) {
+  if (!c.in_menu() && !c.player_or_none()) return names;
+  for (const FormField& field : form_fields(parse_form(c.form().text))) {
     const bool pressed = field.kind == FormField::Kind::button || field.kind == FormField::Kind::exit_button;
     names.insert(field.name + (pressed ? "=true" : "="));
   }
@@ -50,6 +50,7 @@ Names words_of(Console& c, const Command& command) {
   const std::string_view name = command.name;
   if (name == "hold" || name == "craft") return carried(c);
   if (name == "submit") return fields(c);
+  if (c.in_menu()) return {};
   if (name == "keys") return {"up", "down", "left", "right", "jump", "sneak", "aux1", "zoom", "dig", "place"};
   if (name == "player") return c.player_or_none() ? keys_of(player_text(c, c.player(), "")) : Names();
 
@@ -88,7 +89,7 @@ Completion complete(Console& console, std::string_view line) {
   while (before.size() >= 2 && before[0] == "repeat") before.erase(before.begin(), before.begin() + 2);
 
   Names names;
-  const auto known = commands();
+  const auto known = commands(console);
   if (before.empty() || before[0] == "help")
     for (const auto& [name, command] : known) names.insert(name);
   else if (const auto command = known.find(before[0]); command != known.end())

@@ -7,6 +7,7 @@
 #include <ostream>
 
 #include "app/describe.h"
+#include "app/menu.h"
 #include "app/notices.h"
 #include "app/words.h"
 
@@ -63,24 +64,30 @@ Console::Mark find_mark(std::string_view text, const Objects& objects) {
 
 }  // namespace
 
-Console::Console(std::function<ServerOptions()> options, std::ostream& out)
+Console::Console(std::function<ServerOptions()> options, std::ostream& out, std::optional<MenuOptions> menu)
     : out(out), options_(std::move(options)), notices_(std::make_unique<Notices>()) {
-  open();
+  if (menu)
+    menu_ = std::make_unique<MainMenu>(*this, std::move(*menu));
+  else
+    open();
 }
 Console::~Console() = default;
 
+void Console::log(const LogLine& line) {
+  if (log_.size() >= kMostKept) log_.erase(log_.begin(), log_.begin() + kMostKept / 2);
+  log_.push_back(line);
+  if (notice && line.level <= Level::warning)
+    notice(std::string(level_word(line.level)) + ": " + strip_escapes(line.text));
+}
+void Console::print(std::string_view line) {
+  if (notice) return notice(line);
+  out << line << '\n';
+}
+
 void Console::open() {
   ServerOptions options = options_();
-  options.log_sink = [this](const LogLine& line) {
-    if (log_.size() >= kMostKept) log_.erase(log_.begin(), log_.begin() + kMostKept / 2);
-    log_.push_back(line);
-    if (notice && line.level <= Level::warning)
-      notice(std::string(level_word(line.level)) + ": " + strip_escapes(line.text));
-  };
-  options.print_sink = [this](std::string_view line) {
-    if (notice) return notice(line);
-    out << line << '\n';
-  };
+  options.log_sink = [this](const LogLine& line) { log(line); };
+  options.print_sink = [this](std::string_view line) { print(line); };
   server_ = std::make_unique<Server>(std::move(options));
   protections_ = {};
   const auto kept = server_->read_world_file(kProtections);
@@ -103,6 +110,10 @@ void Console::protect(Pos min, Pos max, const std::string& owner) {
 
 bool Console::close() {
   ended_ = true;
+  if (menu_) {
+    menu_ = nullptr;
+    out << "The menu closes.\n";
+  }
   if (!server_) return stopped_in_order_;
   const size_t known = log_.size();
   const auto shown = std::exchange(notice, nullptr);
@@ -117,6 +128,7 @@ bool Console::close() {
   return stopped_in_order_;
 }
 void Console::restart(bool crash) {
+  if (menu_) return menu_->open();
   gather();
   if (crash) server_->crash();
   acting_.clear();
@@ -129,7 +141,7 @@ void Console::restart(bool crash) {
 
 std::string Console::answer_of(std::string_view line) {
   const std::string_view name = line.substr(0, line.find_first_of(" \t"));
-  const Command& command = need_command(name);
+  const Command& command = need_command(*this, name);
   searched_ = command.searches;
   Words words(*this, line.substr(name.size()));
   return command.run(*this, words);
@@ -148,7 +160,7 @@ bool Console::run(std::string_view line) {
     answer = std::string("error: ") + e.what();
   }
   if (!answer.empty()) out << answer << '\n';
-  if (server_) gather();
+  gather();
   if (server_ && server_->shutdown_requested()) ended_ = true;
   if (!done || !server_) return done;
 
@@ -168,7 +180,7 @@ int Console::run_script(std::istream& in) {
 
 // ---- What commands need
 
-Player* Console::player_or_none() { return server_->get_player_by_name(acting_); }
+Player* Console::player_or_none() { return server_ ? server_->get_player_by_name(acting_) : nullptr; }
 Player& Console::player() {
   if (Player* const player = player_or_none()) return *player;
   if (acting_.empty() && server_->is_single_player() && server_->clients().join("singleplayer")) {
@@ -180,8 +192,31 @@ Player& Console::player() {
   throw Failure("nobody has joined; `join NAME` brings a player");
 }
 
+ShownForm Console::form() {
+  if (!menu_) return server_->clients().form(player());
+  return {.name = menu_->ui().name(), .text = menu_->ui().form(), .node = {}};
+}
+bool Console::form_open() {
+  const Player* const player = player_or_none();
+  return menu_ || (player && server_->clients().form_open(*player));
+}
+Taken Console::submit(const Fields& changed) {
+  if (!menu_) return server_->clients().submit(player(), changed);
+  const std::string refusal = menu_->ui().submit(changed);
+  if (menu_->chosen()) {
+    open();  // throws when that can't be done, and the menu stays
+    menu_ = nullptr;
+  }
+  return {refusal.empty(), refusal};
+}
+Taken Console::close_form() {
+  if (!menu_) return server_->clients().close(player());
+  menu_->ui().press_back();
+  return {};
+}
+
 void Console::step(double dtime) {
-  server_->step(dtime);
+  if (server_) server_->step(dtime);
   if (!stepped) return;
   gather();
   stepped(dtime);
@@ -189,13 +224,15 @@ void Console::step(double dtime) {
 void Console::wait(double seconds, double dtime) {
   int64_t left = std::llround(seconds * 1e6);
   const int64_t length = std::llround(dtime * 1e6);
-  while (left > 0 && !server_->shutdown_requested() && !(interrupted && interrupted())) {
+  const auto stops = [&] { return (server_ && server_->shutdown_requested()) || (interrupted && interrupted()); };
+  while (left > 0 && !stops()) {
     step(double(std::min(left, length)) / 1e6);
     left -= length;
   }
 }
 
 std::string Console::readable(std::string_view text) {
+  if (!server_) return strip_escapes(text);
   const Player* const player = player_or_none();
   return strip_escapes(server_->translations.translate(player ? player->language : "", text));
 }
@@ -226,6 +263,8 @@ std::string Console::plain_item(ItemStack stack) {
 }
 
 bool Console::gather() {
+  if (menu_) return gather_menu();
+  if (!server_) return false;
   bool told = false;
   const auto tell = [&](std::string_view text) { notice(text), told = true; };
   for (const Player* const player : server_->get_connected_players()) {
@@ -243,6 +282,16 @@ bool Console::gather() {
       if (seen && form.shown && !player->dead) tell(form_summary(*this));
   }
   return told;
+}
+/// A screen of the menu comes up by itself, too.
+bool Console::gather_menu() {
+  if (!notice || ended_) return false;
+  const ShownForm form = this->form();
+  if (form.name == menu_seen_.name && form.text == menu_seen_.text) return false;
+  const bool known = form.name == menu_seen_.name;
+  menu_seen_ = form;
+  notice(known ? form_sketch(*this) : form_summary(*this));
+  return true;
 }
 std::vector<std::string> Console::take_chat(const std::string& name) {
   gather();

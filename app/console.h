@@ -23,6 +23,7 @@ struct Failure : std::runtime_error {
 };
 
 class Console;
+class MainMenu;
 class Notices;
 class Words;
 
@@ -37,21 +38,27 @@ struct CommandGroup {
   std::span<const Command> commands;
 };
 extern const CommandGroup kWorldCommands, kOperatorCommands, kPlayerCommands;
-std::span<const CommandGroup* const> command_groups();
-const Command* find_command(std::string_view name);
-/// The same where there has to be one.
-const Command& need_command(std::string_view name);
+/// Those of a world, or of the menu.
+std::span<const CommandGroup* const> command_groups(bool in_menu = false);
+const Command& need_command(const Console& console, std::string_view name);
 
 /// What fits on a terminal: letters in a line, and lines.
 struct Window {
   int columns = 80, lines = 24;
 };
 
-/// Runs a world by commands, one a line.
+struct MenuOptions {
+  std::string folder{};                           // holds the worlds and the menu's settings; "" keeps neither
+  std::map<std::string, std::string> settings{};  // for this run
+  /// Says which world the console's options are about from now on; "" is one that isn't kept.
+  std::function<void(const std::string& folder)> choose{};
+};
+
+/// Runs a world by commands, one a line, or the menu until a world is chosen there.
 class Console {
  public:
   /// `options` is asked anew each time that the world is opened; its sinks are the console's own.
-  Console(std::function<ServerOptions()> options, std::ostream& out);
+  Console(std::function<ServerOptions()> options, std::ostream& out, std::optional<MenuOptions> menu = {});
   ~Console();
 
   /// Carries a line out and prints its answer; false when the command failed. Blank lines and comments do nothing.
@@ -63,7 +70,8 @@ class Console {
   bool close();
 
   // For the commands.
-  Server& server() { return *server_; }
+  bool in_menu() const { return bool(menu_); }
+  Server& server() { return *server_; }  // not in the menu
   /// The one named last by `join` or `as`. A single player comes in by being asked for.
   Player& player();
   Player* player_or_none();
@@ -74,6 +82,13 @@ class Console {
   void wait(double seconds, double dtime = 0.1);
   void restart(bool crash);
   void quit() { ended_ = true; }
+
+  /// The form that is open, the player's or the menu's, and its answers.
+  ShownForm form();
+  bool form_open();
+  Taken submit(const Fields& changed);
+  Taken close_form();
+
   std::string answer_of(std::string_view line);
   /// A text as people read it: translated, without colours, a line break as `\n`.
   std::string plain(std::string_view text);
@@ -82,6 +97,9 @@ class Console {
   /// A stack as an item string, the texts in its metadata plain as well.
   std::string plain_item(ItemStack stack);
 
+  /// A line on the standard output, unasked.
+  void print(std::string_view line);
+  void log(const LogLine& line);
   std::vector<LogLine> take_log() { return std::exchange(log_, {}); }
   std::vector<std::string> take_chat(const std::string& name);
   /// Takes what players hear and see out of the server, so that it outlasts what follows. Answers whether a person was
@@ -110,6 +128,7 @@ class Console {
 
  private:
   void open();
+  bool gather_menu();
   std::string readable(std::string_view text);
 
   std::function<ServerOptions()> options_;
@@ -121,7 +140,9 @@ class Console {
   BoxIndex protections_;   // a world file, too
   std::unique_ptr<Notices> notices_;
   bool ended_ = false;
-  bool stopped_in_order_ = true;    // when the world was closed last
+  bool stopped_in_order_ = true;  // when the world was closed last
+  std::unique_ptr<MainMenu> menu_;
+  ShownForm menu_seen_;             // by the person who reads along
   std::unique_ptr<Server> server_;  // goes first: it still logs
 };
 

@@ -30,9 +30,29 @@ std::string field_text(Console& c, const FormElement& element, const FormField& 
   if (field.kind == Kind::scrollbar) return {};
   if (field.kind == Kind::hypertext) return c.plain(field.value);
   std::string text = field.name + '=' + quoted(c.plain(field.value));
+  if (field.kind == Kind::checkbox && element.args.size() > 2) return text + " (" + c.plain(element.args[2]) + ')';
   for (size_t i = 0; i < field.items.size(); ++i)
     text += (i ? ", " : " (") + std::to_string(i + 1) + ' ' + c.plain(field.items[i]);
   return text + (field.items.empty() ? "" : ")");
+}
+
+/// Text that is only there to be read, line by line.
+std::string lines_text(Console& c, const std::string& text) {
+  std::vector<std::string> lines = split(trim(text), '\n');
+  for (std::string& line : lines) line = c.plain(line);
+  return join(lines, "\n  ");
+}
+
+/// What the columns of text say in each row of a table.
+std::vector<std::string> rows_of(const std::vector<std::string>& cells, const FormElement& columns) {
+  if (columns.lists.empty()) return cells;
+  std::vector<std::string> rows;
+  for (size_t i = 0; i < cells.size(); ++i) {
+    const size_t column = i % columns.lists.size();
+    if (column == 0) rows.emplace_back();
+    if (columns.lists[column][0] == "text") rows.back() += (rows.back().empty() ? "" : ": ") + cells[i];
+  }
+  return rows;
 }
 
 /// What is in a list; `inv` shows people their own.
@@ -51,6 +71,7 @@ std::vector<Part> parts_of(Console& c, const ShownForm& form) {
   std::vector<Part> parts;
   std::vector<Vec3> corners{{}};
   int grid = 1;
+  FormElement columns;  // of the tables that follow
   for (const FormElement& element : parse_form(form.text)) {
     const size_t where = element.type == "list" ? 2 : 0;
     Vec3 at = corners.back();
@@ -60,9 +81,13 @@ std::vector<Part> parts_of(Console& c, const ShownForm& form) {
     if (element.type.ends_with("container_end") && corners.size() > 1) corners.pop_back(), ++grid;
 
     Part part{.x = at.x, .y = at.y, .text = {}};
-    const std::vector<FormField> fields = form_fields({element});
+    std::vector<FormField> fields = form_fields({element});
+    if (element.type == "table_columns") columns = element;
+    if (element.type == "table" && !fields.empty()) fields[0].items = rows_of(fields[0].items, columns);
     if (element.type.ends_with("label") && element.args.size() > 1) {
       part.text = c.plain(element.args[1]);
+    } else if (element.type == "textarea" && element.args.size() > 4 && element.args[2].empty()) {
+      part.text = lines_text(c, element.args[3] + '\n' + element.args[4]);
     } else if (element.type == "list" && element.args.size() > 1) {
       const auto address = c.server().parse_address(element.args[0], &c.player(), form.node);
       if (address) part.text = list_text(c, *address, element.args[1]);
@@ -95,7 +120,7 @@ std::string tooltips(Console& c, const std::vector<FormElement>& elements) {
 }  // namespace
 
 std::string form_sketch(Console& console) {
-  const ShownForm form = console.server().clients().form(console.player());
+  const ShownForm form = console.form();
   std::vector<Part> parts = parts_of(console, form);
   std::stable_sort(parts.begin(), parts.end(), [](const Part& a, const Part& b) { return a.y < b.y; });
   std::string text;
@@ -124,7 +149,7 @@ std::string form_sketch(Console& console) {
 }
 
 std::string form_summary(Console& console) {
-  const ShownForm form = console.server().clients().form(console.player());
+  const ShownForm form = console.form();
   const std::string sketch = form_sketch(console);
   std::string text = "A form opens: " + console.plain(form.name) + (sketch.empty() ? "" : '\n' + sketch);
   for (const ListAddress& list : form_lists(parse_form(form.text))) {

@@ -9,14 +9,21 @@ std::string usage(const Command& command) {
   return std::string(command.name) + (command.words.empty() ? "" : " ") + std::string(command.words);
 }
 
-std::string help(Console&, Words& words) {
+const Command* find_command(std::string_view name, bool in_menu) {
+  for (const CommandGroup* const group : command_groups(in_menu))
+    for (const Command& command : group->commands)
+      if (command.name == name) return &command;
+  return nullptr;
+}
+
+std::string help(Console& c, Words& words) {
   if (words.more()) {
-    const Command& command = need_command(words.word(""));
+    const Command& command = need_command(c, words.word(""));
     words.end();
     return usage(command) + "\n  " + std::string(command.text) + "\n  Example: " + std::string(command.example);
   }
   std::string text;
-  for (const CommandGroup* const group : command_groups()) {
+  for (const CommandGroup* const group : command_groups(c.in_menu())) {
     if (!text.empty()) text += "\n\n";
     text += group->title;
     std::string line;
@@ -26,9 +33,10 @@ std::string help(Console&, Words& words) {
     }
     text += "\n " + line;
   }
-  return text +
-         "\n\n`help COMMAND` explains one. Positions are X,Y,Z (y is up), here, here+1,0,0,\n"
-         "or $ for the first in the last answer.";
+  text += "\n\n`help COMMAND` explains one.";
+  return c.in_menu()
+             ? text
+             : text + " Positions are X,Y,Z (y is up), here, here+1,0,0,\nor $ for the first in the last answer.";
 }
 
 std::string repeat(Console& c, Words& words) {
@@ -50,25 +58,43 @@ constexpr Command kCommands[] = {
 };
 const CommandGroup kGeneralCommands{"General", kCommands};
 
+/// These do in the menu what they do in a world.
+const CommandGroup& menu_commands() {
+  static std::vector<Command> commands{
+      {"form", "", "The screen that you see; in a script its text as a client gets it.", "form", {}},
+      {"submit",
+       "[KEY=VALUE]...",
+       "Answers it; NAME=true presses a button, LIST=2 clicks the second row.",
+       "submit btn_singleplayer=true",
+       {}},
+      {"close", "", "Goes back, as Escape does.", "close", {}},
+      {"wait", "SECONDS [STEP]", "Lets that much time pass.", "wait 5", {}},
+      {"log", "[TEXT]", "What was logged since the last time; with TEXT only lines that hold it.", "log error", {}},
+      {"restart", "", "Opens the menu again.", "restart", {}},
+      {"quit", "", "Ends.", "quit", {}},
+  };
+  static const CommandGroup group = [] {
+    for (Command& command : commands) command.run = find_command(command.name, false)->run;
+    return CommandGroup{"Menu", commands};
+  }();
+  return group;
+}
+
 }  // namespace
 
-std::span<const CommandGroup* const> command_groups() {
-  static const CommandGroup* const groups[] = {&kPlayerCommands, &kWorldCommands, &kOperatorCommands,
-                                               &kGeneralCommands};
-  return groups;
+std::span<const CommandGroup* const> command_groups(bool in_menu) {
+  static const CommandGroup* const world[] = {&kPlayerCommands, &kWorldCommands, &kOperatorCommands, &kGeneralCommands};
+  if (!in_menu) return world;
+  static const CommandGroup* const menu[] = {&menu_commands(), &kGeneralCommands};
+  return menu;
 }
-const Command* find_command(std::string_view name) {
-  for (const CommandGroup* const group : command_groups())
-    for (const Command& command : group->commands)
-      if (command.name == name) return &command;
-  return nullptr;
-}
-const Command& need_command(std::string_view name) {
-  if (const Command* const command = find_command(name)) return *command;
+const Command& need_command(const Console& console, std::string_view name) {
+  if (const Command* const command = find_command(name, console.in_menu())) return *command;
   Known known;
-  for (const CommandGroup* const group : command_groups())
+  for (const CommandGroup* const group : command_groups(console.in_menu()))
     for (const Command& command : group->commands) known.push_back(command.name);
-  throw Failure("there is no command \"" + std::string(name) + "\"; `help` lists them" + perhaps(known, name));
+  throw Failure("there is no command \"" + std::string(name) + "\"" + (console.in_menu() ? " in the menu" : "") +
+                "; `help` lists them" + perhaps(known, name));
 }
 
 }  // namespace console

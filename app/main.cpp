@@ -18,6 +18,7 @@ namespace {
 
 struct Choices {
   std::string world, generator, script;
+  std::optional<std::string> menu;  // the folder that it keeps worlds in, if any
   std::optional<uint64_t> seed;
   bool single = false;
   std::vector<std::string> settings, with, without, only;
@@ -50,8 +51,9 @@ std::map<std::string, std::string> settings_of(const Choices& choices) {
 
 /// The command line that makes the same world again, in a folder.
 std::string line_that_keeps(const Choices& choices, const Server& server) {
-  std::string line = "./run my_world";
+  std::string line = choices.menu ? "./run my_world --single" : "./run my_world";
   for (const std::string& word : choices.typed) {
+    if (word == "--menu" || (choices.menu && word == "--single")) continue;
     const bool plain = word.find_first_of(" \t\n\"'`$\\&|;<>()*?[]#~!{}") == word.npos;
     line += ' ' + (plain ? word : '\'' + replace_all(word, "'", "'\\''") + '\'');
   }
@@ -65,14 +67,14 @@ int play(Choices choices) {
     if (!script) throw std::runtime_error("the script \"" + choices.script + "\" can't be read");
   }
   const bool at_terminal = choices.script.empty() && isatty(STDIN_FILENO);
-  std::error_code unreadable;  // is said when the world is opened
-  const bool is_new = choices.world.empty() || !std::filesystem::exists(choices.world + "/world.sqlite", unreadable);
-  if (!at_terminal && is_new && !choices.seed) choices.seed = 0;
-
   const std::shared_ptr<Clock> clock = at_terminal ? real_clock() : scripted_clock();
-  const std::shared_ptr<Database> memory = choices.world.empty() ? memory_database() : nullptr;
+  std::shared_ptr<Database> memory;
   const auto settings = settings_of(choices);
   const auto options = [&] {
+    std::error_code unreadable;  // is said when the world is opened
+    const bool is_new = choices.world.empty() || !std::filesystem::exists(choices.world + "/world.sqlite", unreadable);
+    if (!at_terminal && is_new && !choices.seed) choices.seed = 0;
+    if (choices.world.empty() && !memory) memory = memory_database();
     return ServerOptions{.folder = choices.world,
                          .memory = memory,
                          .seed = choices.seed,
@@ -86,9 +88,14 @@ int play(Choices choices) {
                          .clock = std::make_unique<SharedClock>(clock),
                          .source_folder = source_folder()};
   };
-  console::Console console(options, std::cout);
+  std::optional<console::MenuOptions> menu;
+  if (choices.menu)
+    menu = {.folder = *choices.menu, .settings = settings, .choose = [&](const std::string& world) {
+              choices.world = world, choices.single = true;
+            }};
+  console::Console console(options, std::cout, std::move(menu));
   if (at_terminal) {
-    const std::string keeping = choices.world.empty() ? line_that_keeps(choices, console.server()) : "";
+    const auto keeping = [&] { return choices.world.empty() ? line_that_keeps(choices, console.server()) : ""; };
     return console::run_at_terminal(console, keeping) ? 0 : 1;
   }
   const int status = console.run_script(choices.script.empty() ? std::cin : script);
@@ -100,8 +107,16 @@ int play(Choices choices) {
 int main(int argc, char** argv) {
   Choices choices{.typed = {argv + 1, argv + argc}};
   CLI::App app("Brickhollow: a world of blocks, played and run by commands.", "brickhollow");
-  app.add_option("WORLD", choices.world,
-                 "The world's folder, made when missing; without it a world that is gone at the end");
+  CLI::Option* const world = app.add_option(
+      "WORLD", choices.world, "The world's folder, made when missing; without it a world that is gone at the end");
+  std::string menu;
+  CLI::Option* const with_menu =
+      app.add_option("--menu", menu,
+                     "Opens the menu; the folder holds its worlds and settings, without it both are "
+                     "gone at the end")
+          ->type_name("[FOLDER]")
+          ->expected(0, 1)
+          ->excludes(world);
   app.add_option("--seed", choices.seed, "What a new world's land comes from");
   app.add_option("--generator", choices.generator, "A new world's land: terrain (as usual), v6, singlenode, flat");
   app.add_flag("--single", choices.single, "A single player's world");
@@ -113,6 +128,7 @@ int main(int argc, char** argv) {
       ->allow_extra_args(false);
   app.add_option("--script", choices.script, "Runs the commands in a file");
   CLI11_PARSE(app, argc, argv);
+  if (*with_menu) choices.menu = menu;
 
   mallopt(M_MMAP_THRESHOLD, 1 << 20);  // pieces of land give their memory back when they are done
   std::signal(SIGXFSZ, SIG_IGN);       // a file that may not grow is an error to report, not the end

@@ -22,7 +22,7 @@ std::string news_of_node(const Content& content, Pos pos, const Node& was, const
 
 }  // namespace
 
-Outcome::Outcome(Console& console, const Pointed& at) : console_(console), at_(at) {
+Outcome::Outcome(Console& console, const Pointed& at) : console_(console), in_menu_(console.in_menu()), at_(at) {
   if (!console.for_people()) return;
   console.gather();  // what is older is no outcome
   aimed_ = called(at.ref);
@@ -40,9 +40,8 @@ Outcome::State Outcome::look() const {
       now.nodes[pos] = console_.server().world.get_node(pos);
   now.hp = health(at_.ref);
   now.seat = called(player->ref().parent());
-  Clients& clients = console_.server().clients();
-  now.form_open = clients.form_open(*player);
-  now.form = clients.form(*player).text;
+  now.form_open = console_.form_open();
+  now.form = console_.form().text;
   return now;
 }
 
@@ -75,6 +74,7 @@ std::vector<std::string> Outcome::news(const State& now) const {
 std::string Outcome::text(std::string_view otherwise) {
   if (!console_.for_people()) return {};
   const bool told = console_.gather();  // chat and forms are outcomes, too
+  if (in_menu_) return told || !console_.in_menu() || console_.ended() ? "" : std::string(otherwise);
   const State now = look();
   if (told && now.form_open && now.form != before_.form) return {};
   if (const auto news = this->news(now); !news.empty()) return join(news, " ");

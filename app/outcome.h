@@ -30,6 +30,7 @@ class Outcome {
   std::vector<std::string> news(const State& now) const;
 
   Console& console_;
+  const bool in_menu_;
   Pointed at_;
   std::string aimed_;  // what the object is called
   State before_;

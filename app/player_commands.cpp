@@ -339,7 +339,7 @@ std::string chat(Console& c, Words& words) {
 
 std::string form(Console& c, Words& words) {
   words.end();
-  const ShownForm form = clients(c).form(c.player());
+  const ShownForm form = c.form();
   const std::string text = c.for_people() ? form_sketch(c) : c.plain(form.text);
   return form.name.empty() ? text : c.plain(form.name) + '\n' + text;
 }
@@ -353,12 +353,12 @@ std::string submit(Console& c, Words& words) {
     fields[word.substr(0, mark)] = word.substr(mark + 1);
   }
   Outcome outcome(c);
-  const std::string reason = answer(clients(c).submit(c.player(), fields));
+  const std::string reason = answer(c.submit(fields));
   return reason.empty() ? outcome.text("Nothing has changed.") : reason;
 }
 std::string close(Console& c, Words& words) {
   words.end();
-  return answer(clients(c).close(c.player()));
+  return answer(c.close_form());
 }
 std::string hud(Console& c, Words& words) {
   words.end();

@@ -66,8 +66,12 @@ class Terminal {
   }
   Terminal(const Terminal&) = delete;
 
+  /// Until the end, or until a world opens out of the menu.
   void run() {
-    while (const auto line = read_line()) {
+    const bool in_menu = console_.in_menu();
+    while (console_.in_menu() == in_menu) {
+      const auto line = read_line();
+      if (!line) return;
       console_.run(*line);
       console_.out.flush();
       interrupt_wanted = 0;
@@ -118,7 +122,7 @@ class Terminal {
 
   void step() {
     console_.step(0.1);
-    if (console_.server().shutdown_requested()) console_.quit();
+    if (!console_.in_menu() && console_.server().shutdown_requested()) console_.quit();
     next_step_ = std::max(next_step_ + kStep, Clock::now() + kTimeToType);
   }
 
@@ -176,9 +180,21 @@ class Terminal {
   bool prompting_ = false, redraw_ = false;
 };
 
+void welcome(Console& console) {
+  if (console.server().is_single_player()) {
+    Player& player = console.player();
+    console.out << "Welcome to Brickhollow, " << player.name()
+                << ". `map` shows the land around you, `look` and `point` what is near. "
+                << "`dig here+0,-1,0` digs the ground, `inv` shows what you carry, `craft` makes things of it. "
+                << "`help` lists everything else, `quit` ends.\n";
+  } else {
+    console.out << "The server runs. `join NAME` brings a player, `help` lists the commands, `quit` ends.\n";
+  }
+}
+
 }  // namespace
 
-bool run_at_terminal(Console& console, std::string_view keeping) {
+bool run_at_terminal(Console& console, const std::function<std::string()>& keeping) {
   if (!std::setlocale(LC_CTYPE, "") || MB_CUR_MAX == 1) std::setlocale(LC_CTYPE, "C.UTF-8");
   struct sigaction action {};
   action.sa_handler = [](int signal) {
@@ -189,21 +205,20 @@ bool run_at_terminal(Console& console, std::string_view keeping) {
   Screen screen(console.out);
   for (const LogLine& line : console.take_log())
     if (line.level <= Level::warning) console.out << level_word(line.level) << ": " << strip_escapes(line.text) << '\n';
-  if (console.server().is_single_player()) {
-    Player& player = console.player();
-    console.out << "Welcome to Brickhollow, " << player.name()
-                << ". `map` shows the land around you, `look` and `point` what is near. "
-                << "`dig here+0,-1,0` digs the ground, `inv` shows what you carry, `craft` makes things of it. "
-                << "`help` lists everything else, `quit` ends.\n";
-  } else {
-    console.out << "The server runs. `join NAME` brings a player, `help` lists the commands, `quit` ends.\n";
+  Terminal terminal(console, screen);
+  if (console.in_menu()) {
+    console.gather();
+    terminal.run();
   }
-  const std::string how = "To keep one like it, start with\n  " + std::string(keeping) + '\n';
-  console.out << (keeping.empty() ? "The world saves itself.\n" : "This world is gone when you leave. " + how)
+  if (console.in_menu()) return console.close();
+
+  welcome(console);
+  const std::string line = keeping(), how = "To keep one like it, start with\n  " + line + '\n';
+  console.out << (line.empty() ? "The world saves itself.\n" : "This world is gone when you leave. " + how)
               << std::flush;
-  Terminal(console, screen).run();
+  terminal.run();
   const bool in_order = console.close();
-  if (!keeping.empty())
+  if (!line.empty())
     console.out << "This world is gone now. " << how << "Good-bye." << std::endl;
   else if (in_order)
     console.out << "The world is saved. Good-bye." << std::endl;

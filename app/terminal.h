@@ -4,8 +4,8 @@
 namespace console {
 
 /// A person at a terminal: the world runs in real time while the prompt waits.
-/// `keeping` is the command line that makes a world like this one and keeps it; empty when this one is kept.
+/// `keeping` answers the command line that makes a world like this one and keeps it; empty when this one is kept.
 /// False when the world could not be saved at the end.
-bool run_at_terminal(Console& console, std::string_view keeping);
+bool run_at_terminal(Console& console, const std::function<std::string()>& keeping);
 
 }  // namespace console

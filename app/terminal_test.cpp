@@ -47,7 +47,7 @@ class TerminalTest : public testing::Test {
           return ServerOptions{.generator = "flat", .single_player = true, .packages = {{.name = "test", .init = add}}};
         },
         std::cout);
-    return console::run_at_terminal(console, "./run my_world") ? 0 : 1;
+    return console::run_at_terminal(console, [] { return "./run my_world"; }) ? 0 : 1;
   }
   ~TerminalTest() override {
     if (child_ > 0) kill(child_, SIGKILL), waitpid(child_, nullptr, 0);

@@ -222,7 +222,7 @@ std::string save(Console& c, Words& words) {
 
 /// While a disk is full, what isn't saved lives only in this process.
 void save_before_the_end(Console& c) {
-  if (!c.server().save())
+  if (!c.in_menu() && !c.server().save())
     throw Failure("the world can't be saved, so it stays open; make room and try again, or give it up with `crash`");
 }
 

@@ -91,11 +91,24 @@ const engine::PackageInfo kPackages[] = {
 
 #undef BASE_GAME
 
+/// For the menu: the game, and each package outside it.
+constexpr std::pair<std::string_view, PackageText> kTexts[] = {
+    {"tarnwick_game", {"Tarnwick Game", "Dig, build, craft and farm, from the first tree to a house with a bed."}},
+    {"velmora", {"Velmora", "The bodies and minds of creatures, which other packages bring."}},
+    {"soloquarry", {"Soloquarry", "You live on a single block in the air, and every half minute a thing falls on it."}},
+};
+
 }  // namespace
 
 const std::vector<engine::PackageInfo>& all_packages() {
   static const std::vector<engine::PackageInfo> packages(std::begin(kPackages), std::end(kPackages));
   return packages;
+}
+
+PackageText package_text(std::string_view name) {
+  for (const auto& [package, text] : kTexts)
+    if (package == name) return text;
+  return {};
 }
 
 std::string source_folder() {

@@ -11,7 +11,7 @@ namespace {
 TEST(SettingsTest, KnowsEverySettingThatTheCodeReads) {
   const std::regex reads(R"re(settings\.get(?:_number|_bool)?\("([a-z_]+)")re");
   int found = 0;
-  for (const char* const folder : {"engine", "games", "mods"})
+  for (const char* const folder : {"engine", "games", "mods", "builtin"})
     for (const auto& file : std::filesystem::recursive_directory_iterator(source_folder() + "/" + folder)) {
       if (file.path().extension() != ".cpp" || file.path().string().ends_with("_test.cpp")) continue;
       std::ifstream in(file.path());

@@ -1,6 +1,5 @@
 // Forms: what each player has open, how it looks to them, and what becomes of their answers.
-#include <algorithm>
-
+#include "engine/forms/answer.h"
 #include "engine/server/clients_impl.h"
 #include "engine/server/item_calls.h"
 
@@ -30,36 +29,11 @@ std::string fill_metadata(std::string_view form, const Metadata& meta) {
   return out;
 }
 
-/// Each text between a form's own signs is translated for itself and escaped again.
-std::string translate_form(const Translations& translations, std::string_view language, std::string_view form) {
-  const auto is_mark = [](char c) { return uint8_t(c) < 32 && c != '\n' && c != '\t'; };
-  if (std::none_of(form.begin(), form.end(), is_mark)) return std::string(form);
-  std::string out;
-  while (!form.empty()) {
-    std::string text;
-    size_t end = 0;
-    for (; end < form.size() && std::string_view("[];,").find(form[end]) == std::string_view::npos; ++end) {
-      if (form[end] == '\\' && end + 1 < form.size()) ++end;
-      text += form[end];
-    }
-    const std::string translated = translations.translate(language, text);
-    out += translated == text ? std::string(form.substr(0, end)) : escape_form(translated);
-    if (end < form.size()) out += form[end++];
-    form.remove_prefix(end);
-  }
-  return out;
-}
-
 /// The prefix stands in front, but after the version, which always comes first.
 std::string with_prefix(const std::string& prefix, const std::string& form) {
   if (form.empty() || form.find("no_prepend[") != form.npos) return form;
   const size_t head = form.starts_with("form_version[") ? std::min(form.find(']'), form.size() - 1) + 1 : 0;
   return form.substr(0, head) + prefix + form.substr(head);
-}
-
-bool goes_along(const FormField& field) {
-  using Kind = FormField::Kind;
-  return field.kind == Kind::text || field.kind == Kind::dropdown || field.kind == Kind::scrollbar;
 }
 
 }  // namespace
@@ -134,52 +108,9 @@ Taken Clients::submit(Player& player, const Fields& changed) {
   const ShownForm form = impl_->shown(player);
   OpenForm* const open = impl_->open_form(player);
   Fields& typed = open ? open->typed : impl_->client(player).typed;
-  const std::vector<FormField> known = form_fields(parse_form(form.text));
-
-  Fields fields;
-  bool closes = changed.contains("quit");
-  for (const FormField& field : known) {
-    const auto own = changed.find(field.name);
-    const auto left = typed.find(field.name);
-    const std::string mark = field.kind == FormField::Kind::scrollbar ? "VAL:" : "";
-    if (own == changed.end() && goes_along(field))
-      fields[field.name] = mark + (left == typed.end() ? field.value : left->second);
-    if (own != changed.end() && field.kind == FormField::Kind::exit_button) closes = true;
-  }
-  if (changed.contains("key_enter")) {
-    const auto name = changed.find("key_enter_field");
-    const auto entered = std::find_if(known.begin(), known.end(), [&](const FormField& field) {
-      return name != changed.end() && field.name == name->second;
-    });
-    closes = closes || entered == known.end() || entered->close_on_enter;
-  }
-  for (const auto& [name, value] : changed) {
-    const auto field = std::find_if(known.begin(), known.end(), [&](const FormField& f) { return f.name == name; });
-    if (field == known.end() && name != "quit" && name != "key_enter" && name != "key_enter_field") {
-      std::vector<std::string> names;
-      for (const FormField& f : known)
-        if (std::find(names.begin(), names.end(), f.name) == names.end()) names.push_back(f.name);
-      return {false, "the form has no field \"" + name + "\"" +
-                         (names.empty() ? "" : "; it has " + engine::join(names, ", "))};
-    }
-    fields[name] = value;
-    if (field != known.end() && goes_along(*field))
-      typed[name] = field->kind == FormField::Kind::scrollbar && value.starts_with("CHG:") ? value.substr(4) : value;
-  }
-  // A form of text fields alone has no button: Enter is how it is answered.
-  const bool only_text = !known.empty() && std::all_of(known.begin(), known.end(), [](const FormField& field) {
-    return field.kind == FormField::Kind::text;
-  });
-  if (only_text && !closes && !changed.contains("key_enter")) {
-    const auto typed_in =
-        std::find_if(known.begin(), known.end(), [&](const FormField& field) { return changed.contains(field.name); });
-    const FormField& entered = typed_in == known.end() ? known.front() : *typed_in;
-    fields["key_enter"] = "true";
-    fields["key_enter_field"] = entered.name;
-    closes = entered.close_on_enter;
-  }
-  if (closes) fields["quit"] = "true";
-  return submit_raw(player, form.name, fields);
+  const FormAnswer answer = answer_form(form.text, changed, typed);
+  if (!answer.refusal.empty()) return {false, answer.refusal};
+  return submit_raw(player, form.name, answer.fields);
 }
 
 Taken Clients::close(Player& player) {
