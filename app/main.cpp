@@ -88,11 +88,9 @@ int play(Choices choices) {
                          .clock = std::make_unique<SharedClock>(clock),
                          .source_folder = source_folder()};
   };
+  const auto choose = [&](const std::string& world) { choices.world = world, choices.single = true; };
   std::optional<console::MenuOptions> menu;
-  if (choices.menu)
-    menu = {.folder = *choices.menu, .settings = settings, .choose = [&](const std::string& world) {
-              choices.world = world, choices.single = true;
-            }};
+  if (choices.menu) menu = {.folder = *choices.menu, .settings = settings, .choose = choose};
   console::Console console(options, std::cout, std::move(menu));
   if (at_terminal) {
     const auto keeping = [&] { return choices.world.empty() ? line_that_keeps(choices, console.server()) : ""; };

@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <filesystem>
 #include <fstream>
+#include <sstream>
 
 #include "builtin/mainmenu/mainmenu.h"
 #include "engine/base/text.h"
@@ -57,9 +58,9 @@ void MainMenu::read_settings() {
   const std::string name = settings_file();
   std::error_code error;
   if (!fs::exists(name, error)) return;
-  std::ifstream file(name, std::ios::binary);
-  const std::string text((std::istreambuf_iterator<char>(file)), {});
-  const auto settings = file ? deserialize(trim(text)) : std::nullopt;
+  std::ostringstream text;
+  text << std::ifstream(name, std::ios::binary).rdbuf();
+  const auto settings = deserialize(trim(text.view()));
   if (settings && settings->table()) return void(kept_ = *settings->table());
 
   std::string kept = name + ".unreadable";
