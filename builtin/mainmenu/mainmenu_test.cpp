@@ -3,9 +3,10 @@
 #include <gtest/gtest.h>
 
 using namespace engine;
-using menu::Dependency, menu::Package, menu::Screen, menu::Ui;
 
 namespace {
+
+using menu::Dependency, menu::Package, menu::Screen, menu::Ui;
 
 /// What stands around the menu in these tests, and in `heard` what the menu wanted of it.
 class Around final : public menu::Outside {
