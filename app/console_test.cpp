@@ -266,7 +266,7 @@ TEST_F(ConsoleTest, PeopleSeeTheRoomThatTheyAreIn) {
             "              ## .@^ch##\n"
             "              ## . . .##\n"
             "                ######\n"
-            "You are @ at 0,1,0, looking north.  ## walls  ch test:chest\n"
+            "You are @ at 0,1,0, looking north.  ## walls  ch chest\n"
             "Ground: . level with you, +2 ' higher by so much, -2 , lower, ^^ vv 10 or more.");
 }
 

@@ -208,7 +208,8 @@ std::string map_sketch(Console& console, std::optional<int> radius) {
   text += "You are @ at " + cell_text(here) + ", looking " + std::string(kDirections[quarter]) + ".";
   for (const auto& [sign, meaning] : kMeanings)
     if (shown.contains(std::string(sign))) ((text += "  ") += sign) += ' ' + std::string(meaning);
-  for (const auto& [mark, name] : marks.all()) text += "  " + mark + ' ' + name;
+  for (const auto& [mark, name] : marks.all())
+    text += "  " + mark + ' ' + (console.for_people() ? name.substr(name.find(':') + 1) : name);
   text += "\nGround: . level with you, +2 ' higher by so much, -2 , lower, ^^ vv 10 or more.";
   return size == 1 ? text : text + " A sign is " + std::to_string(size) + " nodes wide.";
 }

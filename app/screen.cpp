@@ -5,6 +5,7 @@
 #include <sys/ioctl.h>
 #include <unistd.h>
 
+#include <algorithm>
 #include <cerrno>
 
 namespace console {
@@ -12,6 +13,28 @@ namespace {
 
 constexpr size_t kMostWaiting = 16 << 20;
 constexpr int kPatience = 1000;  // ms without a sign of life, at the end
+
+/// A line broken between words, `what is to be typed` counting as one. What is longer than the window stays in one
+/// piece, so that it can be copied.
+std::string broken(std::string_view line, size_t columns) {
+  std::string out;
+  size_t start = 0;  // of the last row
+  while (!line.empty()) {
+    size_t end = std::min(line.find(' ', 1), line.size());
+    while (end < line.size() && std::count(line.begin(), line.begin() + ptrdiff_t(end), '`') % 2 != 0)
+      end = std::min(line.find(' ', end + 1), line.size());
+    const std::string_view word = line.substr(0, end);  // with the blank before it
+    const bool fits = out.size() - start + word.size() <= columns || word.size() > columns;
+    if (!fits && word[0] == ' ' && out.find_first_not_of(' ', start) != out.npos) {
+      start = out.size() + 1;
+      (out += '\n') += word.substr(1);
+    } else {
+      out += word;
+    }
+    line.remove_prefix(end);
+  }
+  return out;
+}
 
 }  // namespace
 
@@ -67,9 +90,11 @@ Screen::int_type Screen::overflow(int_type c) {
 
 std::streamsize Screen::xsputn(const char* text, std::streamsize size) {
   line_.append(text, size_t(size));
-  const size_t end = line_.rfind('\n') + 1;
-  waiting_ += wrap_text(std::string_view(line_).substr(0, end), size_t(window().columns));
-  line_.erase(0, end);
+  const size_t columns = size_t(window().columns);
+  size_t start = 0;
+  for (size_t end; (end = line_.find('\n', start)) != line_.npos; start = end + 1)
+    waiting_ += broken(std::string_view(line_).substr(start, end - start), columns) + '\n';
+  line_.erase(0, start);
   return size;
 }
 

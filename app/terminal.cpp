@@ -184,8 +184,8 @@ void welcome(Console& console) {
   if (console.server().is_single_player()) {
     Player& player = console.player();
     console.out << "Welcome to Brickhollow, " << player.name()
-                << ". `map` shows the land around you, `look` and `point` what is near. "
-                << "`dig here+0,-1,0` digs the ground, `inv` shows what you carry, `craft` makes things of it. "
+                << ". `map` shows the land around you, `nearest group:tree` finds trees, `walk $` goes to the first, "
+                << "`dig` digs. `inv` shows what you carry, `craft` makes things of it, and `about furnace` says how. "
                 << "`help` lists everything else, `quit` ends.\n";
   } else {
     console.out << "The server runs. `join NAME` brings a player, `help` lists the commands, `quit` ends.\n";

@@ -184,7 +184,7 @@ std::string wait(Console& c, Words& words) {
 
 /// For people: 18:35 and what one calls it.
 std::string clock_text(double time_of_day) {
-  constexpr std::pair<double, const char*> kUntil[] = {{4.8, "night"},    {10, "morning"},   {14, "midday"},
+  constexpr std::pair<double, const char*> kUntil[] = {{4.8, "night"},    {11.5, "morning"}, {13, "midday"},
                                                        {17, "afternoon"}, {19.3, "evening"}, {24, "night"}};
   const int minutes = int(time_of_day * 24 * 60);
   const auto part = std::find_if(std::begin(kUntil), std::end(kUntil), [&](auto& p) { return minutes < p.first * 60; });
@@ -259,7 +259,9 @@ constexpr Command kCommands[] = {
     {"object", "OBJECT", "All that is known of an object: #NUMBER, #NAME for the nearest, or $.", "object #12", object},
     {"about", "NAME", "What an item, a node or a creature is, and the recipes that make it; PACKAGE:* lists names.",
      "about default:furnace", about},
-    {"map", "[RADIUS]", "The surface around you, seen from above.", "map 20", map},
+    {"map", "[RADIUS]",
+     "What is around you, seen from above: the land, or under a roof the rooms and caves that lead to you.", "map 30",
+     map},
     {"log", "[TEXT]", "What was logged since the last time; with TEXT only lines that hold it.", "log error", log},
     {"effects", "[TEXT]", "Sounds and particles since the last time; with TEXT only lines that hold it.",
      "effects sound", effects},
