@@ -23,6 +23,7 @@ class Bid {
   bool is(void (*start)(M&, P...)) const {
     return start_ == Start(start);
   }
+  bool is(void (*start)()) const { return start_ == start; }
   /// The same utility, whatever its arguments.
   bool like(const Bid& o) const { return start_ == o.start_; }
   /// With equal arguments, too; objects count as equal when they are the same.
@@ -66,12 +67,19 @@ class Utility {
       : step_delay(step_delay),
         wish_(reinterpret_cast<void (*)()>(wish)),
         ask_([](void (*wish)(), Mob& mob) { return reinterpret_cast<Bid (*)(M&)>(wish)(static_cast<M&>(mob)); }) {}
+  /// Names the utility too, for one that is also started directly: it stops as soon as the wish is gone.
+  template <class M, class N, class... P>
+  Utility(Bid (*wish)(M&), void (*start)(N&, P...), double step_delay = 0) : Utility(wish, step_delay) {
+    start_ = reinterpret_cast<void (*)()>(start);
+  }
   Bid wish(Mob& mob) const { return ask_(wish_, mob); }
+  bool starts(const Bid& bid) const { return start_ && bid.is(start_); }
 
   double step_delay;
 
  private:
   void (*wish_)();
+  void (*start_)() = nullptr;
   Bid (*ask_)(void (*wish)(), Mob& mob);
 };
 

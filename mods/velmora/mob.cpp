@@ -10,6 +10,12 @@ namespace {
 
 bool has_variant(int number, size_t count) { return number >= 1 && size_t(number) <= count; }
 
+/// As it was saved; 0 for whatever can't be one.
+int saved_variant(const Value& value) {
+  const double number = value.number_or(0);
+  return number >= 1 && number <= 1e6 ? int(number) : 0;
+}
+
 int any_of(Random& random, size_t count) { return count ? int(random(1, int64_t(count))) : 0; }
 
 }  // namespace
@@ -44,8 +50,8 @@ void Mob::on_activate(const std::string& staticdata, double dtime_s) {
   if (const Table* const memory = record["perm_data"].table()) load(*memory);
   const double health = record["hp"].number_or(max_health);
   hp = std::isfinite(health) ? health : max_health;
-  texture_no = int(std::clamp(record["texture_no"].number_or(0), 0.0, 1e6));
-  mesh_no = int(std::clamp(record["mesh_no"].number_or(0), 0.0, 1e6));
+  texture_no = saved_variant(record["texture_no"]);
+  mesh_no = saved_variant(record["mesh_no"]);
 
   if (despawning && despawn_after > 0) return object.remove();
   if (!breath) breath = max_breath;

@@ -7,6 +7,13 @@ namespace velmora {
 
 using namespace engine;
 
+void Mob::move(Vec3 goal, MovementMethod method, double speed_factor, std::string_view animation) {
+  movement.goal = goal;
+  movement.method = method;
+  movement.speed = speed * speed_factor;
+  if (!animation.empty()) movement.animation = animation;
+}
+
 void Mob::halt() {
   movement = {.gravity = movement.gravity};
   path_search.reset();

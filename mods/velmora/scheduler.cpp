@@ -24,9 +24,10 @@ void Mob::on_step(double step, const MoveResult& moved) {
   if (object) physics();
   keep_moving();
   if (object && !utilities.empty()) execute_utilities();
-  if (object && hp <= 0 && death_func()) return halt();
-  if (object) step_func(step, moved);
+  const bool dying = object && hp <= 0 && death_func();
+  if (object && !dying) step_func(step, moved);
   moveresult = nullptr;
+  if (dying) return halt();
   if (!object) return;
 
   active_time += step;
@@ -72,7 +73,8 @@ void Mob::choose_utility() {
     Bid bid = utilities[i].wish(*this);
     if (bid) entry.last = bid;
     if (entry.cooldown > 0) entry.cooldown -= util_timer;
-    if (bid.score <= 0 && utility_.score > 0 && utility_.bid && entry.last.like(utility_.bid)) clear_utility();
+    const bool runs = utility_.bid && (utilities[i].starts(utility_.bid) || entry.last.like(utility_.bid));
+    if (runs && bid.score <= 0 && utility_.score > 0) clear_utility();
     if (!bid || bid.score <= 0 || bid.score < utility_.score || bid.score < best.score || entry.cooldown > 0) continue;
     best = {.bid = std::move(bid), .score = entry.last.score, .entry = int(i), .step_delay = utilities[i].step_delay};
   }
@@ -105,6 +107,7 @@ void Mob::set_action(Slot<bool()> action) {
 
 void Mob::clear_action() {
   action_.reset();
+  movement.goal.reset();
   movement.mover.reset();
 }
 

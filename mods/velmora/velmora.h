@@ -152,6 +152,8 @@ class Mob : public engine::Entity {
   // Motion. While a utility with a delay runs, turns and velocities are kept up in the steps between.
   /// Drives it towards a goal; true on arrival. The method is looked at only when nothing drives it yet.
   bool move_to(engine::Vec3 goal, MovementMethod method, double speed_factor = 0.5);
+  /// Notes where it is going, how and how fast. Moves nothing by itself.
+  void move(engine::Vec3 goal, MovementMethod method, double speed_factor = 1, std::string_view animation = {});
   /// Forgets goal, path and flock; its velocity fades.
   void halt();
   void turn_to(double yaw, double rate = 5);
@@ -195,6 +197,10 @@ class Mob : public engine::Entity {
   /// What `halt` forgets, gravity apart.
   struct Movement {
     double gravity = -9.8;
+    std::optional<engine::Vec3> goal;  // this and the next three as `move` noted them
+    MovementMethod method = nullptr;
+    double speed = 0;
+    std::string_view animation;
     std::shared_ptr<const Mover> mover;
     std::optional<double> forward, vertical, yaw;  // kept up while a utility has a delay
     double turn_rate = 5;

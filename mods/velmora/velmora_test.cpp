@@ -39,7 +39,25 @@ void work_b(Thinker& self) {
 }
 Bid wants_a(Thinker& self) { return self.want_a > 0 ? Bid{self.want_a, work_a, self.number} : Bid{}; }
 Bid wants_b(Thinker& self) { return {self.want_b, work_b}; }
-const velmora::Utility kThoughts[] = {{wants_a}, {wants_b}};
+const velmora::Utility kThoughts[] = {{wants_a, work_a}, {wants_b}};
+
+/// Works four times a second, walking on meanwhile.
+struct Plodder : Cow {
+  std::vector<double> runs;
+};
+void plod(Plodder& self) {
+  self.set_utility([&self] {
+    self.runs.push_back(self.dtime);
+    self.set_forward_velocity(2);
+    return false;
+  });
+}
+const velmora::Utility kPlodding[] = {{+[](Plodder&) { return Bid{1, plod}; }, 0.25}};
+
+constexpr velmora::Animation kAnimations[] = {{"stand", 0, 9}, {"jump", 10, 24}, {"fall", 30, 40}};
+constexpr velmora::Drop kDrops[] = {{"default:stick", 1, 3, 3}, {}, {"default:apple"}};
+constexpr std::string_view kRed[] = {"red.png", "pink.png"}, kBlue[] = {"blue.png"};
+constexpr velmora::Mesh kMeshes[] = {{"bull.b3d", kRed}, {"calf.b3d", kBlue}};
 
 class VelmoraTest : public testing::Test {
  protected:
@@ -51,6 +69,14 @@ class VelmoraTest : public testing::Test {
     Thinker thinker;
     thinker.utilities = kThoughts;
     server.content.register_entity("test:thinker", thinker);
+    Plodder plodder;
+    plodder.utilities = kPlodding;
+    server.content.register_entity("test:plodder", plodder);
+    Cow varied;
+    varied.meshes = kMeshes;
+    varied.animations = kAnimations;
+    varied.drops = kDrops;
+    server.content.register_entity("test:varied", varied);
     for (const char* kind : {"test:sheep", "test:owl"}) {
       server.content.register_entity(kind, Cow());
       const bool owl = kind == std::string_view("test:owl");
@@ -127,6 +153,9 @@ TEST_F(VelmoraTest, BlowsWearTheirTool) {
   world.wait(0.1);
   ann.left(cow);
   EXPECT_EQ(hp(cow), 3);
+  EXPECT_EQ(ann->wielded_item().wear(), 192);
+  world->hooks.is_creative = [](const std::string&) { return true; };
+  ann.left(cow);
   EXPECT_EQ(ann->wielded_item().wear(), 192);
   EXPECT_TRUE(cow.texture_modifier().ends_with("^[colorize:#FF000040"));
   world.wait(0.5);
@@ -206,6 +235,63 @@ TEST_F(VelmoraTest, TheStrongestWishRuns) {
   EXPECT_FALSE(self.try_initiate_utility({0.6, work_b}));
   world.wait(0.1);
   EXPECT_EQ(self.log.back(), "a5");
+  world.wait(1.1);
+  EXPECT_FALSE(self.has_utility());  // its entry wants nothing
+}
+
+TEST_F(VelmoraTest, DelayedUtilitiesKeepMoving) {
+  const ObjectRef object = add({3, 0.5, 3}, "test:plodder");
+  world.wait(1);
+  const std::vector<double>& runs = object.entity<Plodder>()->runs;
+  ASSERT_EQ(runs.size(), 3u);  // every fourth step
+  EXPECT_NEAR(runs[1], 0.35, 1e-9);
+  const double z = object.pos().z;
+  world.wait(1);
+  EXPECT_NEAR(object.pos().z - z, 2, 0.1);
+}
+
+TEST_F(VelmoraTest, LooksAndDrops) {
+  const ObjectRef object = add({3, 0.5, 3}, "test:varied");
+  Mob& self = *object.entity<Mob>();
+  world.wait(0.1);
+  self.set_mesh(2);
+  EXPECT_EQ(self.properties.mesh, "calf.b3d");
+  EXPECT_EQ(self.properties.textures, NameList("blue.png"));
+  EXPECT_FALSE(self.set_texture(2));
+  const std::string data = self.get_staticdata();
+  for (const std::string& saved : {data, std::string("return {mesh_no=nan,texture_no=-nan}")}) {
+    const ObjectRef again = world->objects.add_entity({6, 0.5, 6}, "test:varied", saved);
+    const Mob& other = *again.entity<Mob>();
+    EXPECT_TRUE(other.mesh_no == 2 || saved != data);
+    EXPECT_EQ(other.properties.mesh, kMeshes[other.mesh_no - 1].file);
+  }
+
+  EXPECT_EQ(self.animate("swim"), "");
+  std::string played;
+  for (int step = 0; step < 8; ++step) played += self.animate("jump", "fall")[0];  // 0.47 s long
+  EXPECT_EQ(played, "jjjjjjff");
+  EXPECT_EQ(object.animation().from, 30);
+  EXPECT_EQ(self.animate("stand"), "stand");
+
+  velmora::drop_items(self);
+  const auto items = world->objects.entities(DROPPED_ITEM);
+  ASSERT_EQ(items.size(), 1u);  // a row without a name ends the list
+}
+
+TEST_F(VelmoraTest, OlderFlocks) {
+  std::vector<ObjectRef> herd;
+  for (int i = 0; i < 10; ++i) herd.push_back(add({i % 5 * 1.0, 0.5, i / 5 * 1.0}));
+  Mob& self = *herd[0].entity<Mob>();
+  EXPECT_EQ(velmora::get_boid_members(*world, herd[0].pos(), 8, "test:cow").size(), 8u);  // seven others
+  EXPECT_FALSE(velmora::get_boid_angle(self, herd));  // they stand
+  for (ObjectRef& cow : herd) {
+    cow.set_yaw(1);
+    cow.set_velocity(yaw_dir(1));
+  }
+  self.boid_seperation = 0;
+  const auto angle = velmora::get_boid_angle(self, std::vector(herd.begin(), herd.begin() + 4));
+  ASSERT_TRUE(angle);
+  EXPECT_TRUE(std::isfinite(angle->yaw) && std::isfinite(angle->vertical));
 }
 
 TEST_F(VelmoraTest, TurnsToWhatLiesBehind) {
@@ -266,6 +352,36 @@ TEST_F(VelmoraTest, ComeByRuleUntilThereAreEnough) {
   world->time.set_time_of_day(0.95);
   world.wait(1.1);
   EXPECT_GE(count("test:owl"), 2u);
+}
+
+TEST_F(VelmoraTest, RulesKnowDistanceBiomeAndProtection) {
+  TestWorld wide{{.more = register_kinds,
+                  .packages = all_packages(),
+                  .only = {"velmora", "default", "fire"},
+                  .settings = {{"active_block_range", "4"}, {"loaded_block_range", "4"}}}};
+  TestPlayer bob = wide.join("bob");
+  velmora::SpawnRule& rule = *wide->packages.get<velmora::Velmora>().registered_mob_spawns.at("test:sheep");
+  wide.put({0, 0, 0}, "default:sandstone");
+  wide->mapgen.instead.biome_at = [&](Pos) { return BiomeAt{.id = *wide->mapgen.biome_id("grassland")}; };
+  wide->hooks.is_protected = [](Pos, const std::string&) { return true; };
+  struct Case {
+    double away;
+    const char* biomes;
+    bool keeps_out;
+    size_t come;
+  };
+  for (const Case& c : {Case{28, "", false, 0},
+                        {66, "", false, 0},
+                        {40, "desert", false, 0},
+                        {40, "", true, 0},
+                        {40, "desert grassland_dunes", false, 6}}) {
+    SCOPED_TRACE(testing::Message() << c.away << c.biomes << c.keeps_out);
+    bob->set_pos({c.away, 0.5, 0});
+    rule.biomes = c.biomes;
+    rule.block_protected_spawn = c.keeps_out;
+    wide.wait(5);
+    EXPECT_EQ(wide->objects.entities("test:sheep").size(), c.come);
+  }
 }
 
 TEST_F(VelmoraTest, ActionsEnd) {
