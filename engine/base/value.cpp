@@ -44,9 +44,20 @@ void write(std::string& out, double v) {
   out.append(buffer, std::to_chars(buffer, std::end(buffer), v).ptr);
 }
 
+/// How much of a text stands in a literal as it is. Long books go through here at each save.
+size_t plain_length(std::string_view text) {
+  const auto is_special = [](char c) { return (uint8_t(c) < 32) | (c == '"') | (c == '\\') | (c == 127); };
+  return size_t(std::find_if(text.begin(), text.end(), is_special) - text.begin());
+}
+
 void write(std::string& out, std::string_view text) {
   out += '"';
-  for (const char c : text) {
+  while (true) {
+    const size_t plain = plain_length(text);
+    out += text.substr(0, plain);
+    if (plain == text.size()) break;
+    const char c = text[plain];
+    text.remove_prefix(plain + 1);
     if (c == '"' || c == '\\') {
       (out += '\\') += c;
     } else if (c == '\n') {
@@ -55,13 +66,11 @@ void write(std::string& out, std::string_view text) {
       out += "\\r";
     } else if (c == '\t') {
       out += "\\t";
-    } else if (uint8_t(c) < 32 || c == 127) {
+    } else {
       out += '\\';
       out += char('0' + c / 100);
       out += char('0' + c / 10 % 10);
       out += char('0' + c % 10);
-    } else {
-      out += c;
     }
   }
   out += '"';
@@ -170,13 +179,16 @@ class Reader {
   bool read_text(std::string& out) {
     text_.remove_prefix(1);
     while (true) {
-      const size_t plain = text_.find_first_of("\"\\");
-      if (plain == text_.npos) return false;
+      const size_t plain = plain_length(text_);
+      if (plain == text_.size()) return false;
       out += text_.substr(0, plain);
       const char c = text_[plain];
       text_.remove_prefix(plain + 1);
       if (c == '"') return true;
-      if (!read_escape(out)) return false;
+      if (c != '\\')
+        out += c;  // a control character that somebody wrote as it is
+      else if (!read_escape(out))
+        return false;
     }
   }
 

@@ -220,6 +220,8 @@ thread_local std::vector<Obstacle> Move::obstacles_;
 }  // namespace
 
 void move_body(World& world, const Objects* objects, Body& body, double dtime, MoveResult& result) {
+  // What hangs at rest in air or water runs into nobody: a thousand boats on one spot would look at each other for ever.
+  if (!result.touching_ground && body.velocity == Vec3{} && body.acceleration == Vec3{}) objects = nullptr;
   result.touching_ground = result.collides = false;
   result.collisions.clear();
   const Vec3 way = bounded(body.velocity * dtime + body.acceleration * (dtime * dtime / 2));

@@ -16,6 +16,14 @@ bool is_solid(const World& world, Pos pos) {
   return cell.id != kIgnore && traits.walkable && traits.full_cube;
 }
 
+/// Name, count and wear alone: long books on a heap are read in no time.
+ItemStack without_meta(std::string_view itemstring) {
+  size_t end = 0;
+  for (int word = 0; word < 3 && end < itemstring.size(); ++word)
+    end = std::min(itemstring.find(' ', end + 1), itemstring.size());
+  return itemstring.substr(0, end);
+}
+
 }  // namespace
 
 DroppedItem::DroppedItem() {
@@ -96,17 +104,19 @@ bool DroppedItem::push_out() {
 
 void DroppedItem::merge_with_others() {
   const Content& content = server->content;
-  std::optional<ItemStack> mine = ItemStack(itemstring);
-  if (mine->free_space(content) == 0) return;  // nothing goes in
+  if (without_meta(itemstring).free_space(content) == 0) return;  // nothing goes in
+  ItemStack mine(itemstring);
   for (ObjectRef& ref : server->objects.objects_near(object.pos(), kMergeDistance)) {
     auto* const other = ref.entity<DroppedItem>();
     if (!other || other == this || !other->physical_state || other->itemstring.empty()) continue;
+    const ItemStack head = without_meta(other->itemstring);
+    if (head.name() != mine.name() || head.count() > mine.free_space(content)) continue;
     const ItemStack theirs(other->itemstring);
-    if (!mine->merges_with(theirs) || theirs.count() > mine->free_space(content)) continue;
-    mine->add(content, theirs);
+    if (!mine.merges_with(theirs)) continue;
+    mine.add(content, theirs);
     age = std::min(age, other->age);
     other->vanish();
-    set_item(*mine);
+    set_item(mine);
   }
 }
 
