@@ -50,6 +50,25 @@ TEST_F(MenuTest, AScriptGoesOnInTheWorldThatItChoseAndFindsItAgain) {
   EXPECT_TRUE(seen.ends_with("> submit play=true\n> get 0,1,0\ntest:chest 0 0\n")) << seen;
 }
 
+TEST_F(MenuTest, APersonSeesEachNewScreen) {
+  std::ostringstream out;
+  console::Console console([] { return ServerOptions(); }, out, console::MenuOptions());
+  console.notice = [&](std::string_view text) { out << text << '\n'; };
+  constexpr std::pair<const char*, const char*> kSeen[] = {
+      {"submit btn_content=true", "\n  pkglist=1 (1 Tarnwick Game, 2 "},
+      {"submit tabs=9", "Nothing has changed.\n"},
+      {"submit btn_packvault=true",
+       "Open https://packvault.example/ in your browser.\nA form opens: packvault\n  There are no packages online.\n"},
+      {"close", "A form opens: maintab\n"},
+      {"submit open_settings=true", "\n  touch_gui=false (Make dialogs large enough for fingers)\n"},
+  };
+  for (const auto& [line, seen] : kSeen) {
+    out.str("");
+    console.run(line);
+    EXPECT_NE(out.str().find(seen), std::string::npos) << line << ": " << out.str();
+  }
+}
+
 TEST_F(MenuTest, WhateverClosesItSaysSo) {
   for (const char* const way : {"close", "quit", "submit quit=true", "repeat 5 close"})
     EXPECT_EQ(play(std::string(way) + "\nform"), "> " + std::string(way) + "\nThe menu closes.\n");
