@@ -1,6 +1,9 @@
 #include <benchmark/benchmark.h>
+#include <malloc.h>
 
+#include <cstring>
 #include <ctime>
+#include <thread>
 
 #include "engine/engine.h"
 #include "engine/world/database.h"
@@ -50,5 +53,32 @@ BENCHMARK_CAPTURE(new_land, all_that_a_player_sees, -1, 1)->Unit(benchmark::kMil
 BENCHMARK_CAPTURE(new_land, in_the_rock, -1, -1)->Unit(benchmark::kMillisecond)->Iterations(100);
 BENCHMARK_CAPTURE(new_land, at_the_surface, 0, 0)->Unit(benchmark::kMillisecond)->Iterations(100);
 BENCHMARK_CAPTURE(new_land, above_it, 1, 1)->Unit(benchmark::kMillisecond)->Iterations(100);
+
+/// What memory allows: the nodes of 64 chunks copied.
+void copy_nodes(benchmark::State& state) {
+  const std::vector<Cell> from(size_t(64) * kChunk * kChunk * kChunk, Cell{1, 2, 3});
+  std::vector<Cell> to = from;
+  for (auto _ : state) {
+    std::memcpy(to.data(), from.data(), from.size() * sizeof(Cell));
+    benchmark::ClobberMemory();
+  }
+  state.counters["nodes"] =
+      benchmark::Counter(double(from.size()) * double(state.iterations()), benchmark::Counter::kIsRate);
+}
+BENCHMARK(copy_nodes)->Unit(benchmark::kMillisecond);
+
+/// The land that a player keeps loaded, the land makers at rest.
+void memory_a_block(benchmark::State& state) {
+  Server server(
+      {.memory = std::make_shared<Nowhere>(), .seed = 1, .packages = all_packages(), .clock = scripted_clock()});
+  const auto heap = [] { return double(mallinfo2().uordblks + mallinfo2().hblkhd); };
+  const double before = heap();
+  for (auto _ : state) server.world.generate_area({-112, -112, -112}, {127, 127, 127});
+  server.world.storage->commit();
+  server.world.storage->wait();
+  std::this_thread::sleep_for(std::chrono::milliseconds(1500));
+  state.counters["KiB"] = (heap() - before) / 1024 / double(server.world.blocks().size());
+}
+BENCHMARK(memory_a_block)->Unit(benchmark::kMillisecond)->Iterations(1);
 
 }  // namespace

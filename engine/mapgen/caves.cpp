@@ -13,9 +13,14 @@ constexpr NoiseSpec noise(int seed, Vec3 spread, int octaves) {
   return {.spread = spread / kStep, .seed = seed, .octaves = octaves, .persistence = 0.4, .eased = true};
 }
 
-/// Caverns are wide where the noise is above this: none near the surface, more of them further down.
+/// Caverns are wide where the noise is above this: none near the surface, more of them further down. The uppermost
+/// close in a vault.
 constexpr int kCaverns = -20;
-float cavern_edge(int y) { return y > kCaverns ? 9 : 0.80f - 0.14f * std::min(float(kCaverns - y) / 160, 1.f); }
+float cavern_edge(int y) {
+  if (y > kCaverns) return 9;
+  const auto deep = float(kCaverns - y);
+  return 0.80f - 0.14f * std::min(deep / 160, 1.f) + 0.7f * std::max(1 - deep / 30, 0.f);
+}
 
 /// Tunnels run where two noises are near 0. Few come out of the ground.
 bool in_tunnel(float left, float right, int depth) {
