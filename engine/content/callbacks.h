@@ -8,22 +8,37 @@
 
 namespace engine {
 
+/// What lists of callbacks have in common, whatever they call: compiled once.
+class CallbackList {
+ public:
+  explicit CallbackList(const Content& content);
+  ~CallbackList();
+  size_t size() const { return entries_.size(); }
+
+ protected:
+  const std::string& package() const { return content_.current_package; }
+  void add(std::shared_ptr<const void> entry, bool first);
+  const void* entry(size_t i) const { return entries_[i].get(); }
+
+ private:
+  const Content& content_;
+  std::vector<std::shared_ptr<const void>> entries_;  // one that runs stays where it is when others are added
+};
+
 /// Functions that all run, in order. Packages may walk the list and call single ones.
 template <class F>
-class Callbacks {
+class Callbacks : public CallbackList {
  public:
+  using CallbackList::CallbackList;
   struct Entry {
     std::string package;
     Slot<F> call;
   };
-  explicit Callbacks(const Content& content) : content_(content) {}
   /// Registers by calling the list itself: `server.on_join([&](Player& p, ...) { ... })`.
   void operator()(Slot<F> f, bool first = false) {
-    entries_.insert(first ? entries_.begin() : entries_.end(),
-                    std::make_shared<const Entry>(Entry{content_.current_package, std::move(f)}));
+    add(std::shared_ptr<const void>(new Entry{package(), std::move(f)}), first);
   }
-  size_t size() const { return entries_.size(); }
-  const Entry& operator[](size_t i) const { return *static_cast<const Entry*>(entries_[i].get()); }
+  const Entry& operator[](size_t i) const { return *static_cast<const Entry*>(entry(i)); }
 
   class iterator {
    public:
@@ -38,11 +53,6 @@ class Callbacks {
   };
   iterator begin() const { return {*this, 0}; }
   iterator end() const { return {*this, size()}; }
-
- private:
-  const Content& content_;
-  /// Entries. One that runs stays where it is when others are added; and of one type for all, files compile it once.
-  std::vector<std::shared_ptr<const void>> entries_;
 };
 
 }  // namespace engine

@@ -6,13 +6,13 @@
 
 #include "engine/mapgen/ground.h"
 #include "engine/mapgen/terrain.h"
-#include "engine/world/test_world.h"
+#include "engine/world/test_map.h"
 
 namespace engine {
 namespace {
 
 /// A small country: a cold and a warm half, water, lava, trees, ores, dungeons.
-struct MapgenTest : TestWorld {
+struct MapgenTest : TestMap {
   MapgenTest() {
     for (const char* name :
          {"dirt", "grass", "snowy_grass", "sand", "red_stone", "trunk", "ore", "deep_ore", "moss", "brick", "snow"})

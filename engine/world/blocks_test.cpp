@@ -4,7 +4,7 @@
 #include <set>
 
 #include "engine/world/block_codec.h"
-#include "engine/world/test_world.h"
+#include "engine/world/test_map.h"
 
 namespace engine {
 namespace {
@@ -36,7 +36,7 @@ struct Stone final : Generator {
   std::vector<Pos> taken;
 };
 
-struct BlocksTest : TestWorld {
+struct BlocksTest : TestMap {
   void begin() {
     content.freeze();
     world.storage = storage.get();

@@ -4,12 +4,12 @@
 
 #include <array>
 
-#include "engine/world/test_world.h"
+#include "engine/world/test_map.h"
 
 namespace engine {
 namespace {
 
-struct LightTest : TestWorld {
+struct LightTest : TestMap {
   /// What the light of all loaded blocks should be, worked out the slow way. Answers the first cell that differs.
   std::string first_wrong() {
     Pos min{1000, 1000, 1000}, max = -min;

@@ -1,11 +1,11 @@
 #include "engine/world/liquids.h"
 
-#include "engine/world/test_world.h"
+#include "engine/world/test_map.h"
 
 namespace engine {
 namespace {
 
-struct LiquidsTest : TestWorld {
+struct LiquidsTest : TestMap {
   LiquidsTest() {
     liquid("water", {});
     liquid("syrup", {.liquid_viscosity = 4, .liquid_range = 3, .liquid_renewable = false});

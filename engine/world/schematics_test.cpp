@@ -1,11 +1,11 @@
 #include "engine/world/schematics.h"
 
-#include "engine/world/test_world.h"
+#include "engine/world/test_map.h"
 
 namespace engine {
 namespace {
 
-struct SchematicsTest : TestWorld {
+struct SchematicsTest : TestMap {
   SchematicsTest() {
     node("log", {.paramtype2 = ParamType2::facedir});
     node("ladder", {.paramtype2 = ParamType2::wallmounted});

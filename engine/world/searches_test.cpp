@@ -1,9 +1,9 @@
-#include "engine/world/test_world.h"
+#include "engine/world/test_map.h"
 
 namespace engine {
 namespace {
 
-struct SearchesTest : TestWorld {
+struct SearchesTest : TestMap {
   SearchesTest() {
     node("ore", {.groups = "metal=2"});
     node("gold", {.groups = "metal=1"});

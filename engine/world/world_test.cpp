@@ -2,14 +2,14 @@
 
 #include <fmt/format.h>
 
-#include "engine/world/test_world.h"
+#include "engine/world/test_map.h"
 
 namespace engine {
 namespace {
 
 using Lines = std::vector<std::string>;
 
-struct NodesTest : TestWorld {
+struct NodesTest : TestMap {
   /// A node that notes each call, with what stands there at that moment.
   void noting(const std::string& name) {
     const auto note = [this, name](std::string_view call) {
@@ -108,7 +108,7 @@ TEST_F(NodesTest, BuffersWriteOnlyWhatChanged) {
   EXPECT_EQ(world.light_at({40, 2, 5}), 14);  // under the stone
 }
 
-struct TimersTest : TestWorld {
+struct TimersTest : TestMap {
   TimersTest() {
     node("clock", {.on_timer = [this](Pos p, double elapsed) {
            fired.push_back(fmt::format("{} after {}", p.x, elapsed));
