@@ -8,26 +8,27 @@ namespace engine {
 namespace {
 
 constexpr int kLoadsAStep = 32;       // stored blocks
+constexpr size_t kPlayers = 16;       // so many more have as much again loaded and made in a step
 constexpr int64_t kStepsToMake = 10;  // from asking for a chunk until it comes in, so that it can be made meanwhile
 constexpr double kFarthest = 32;      // blocks; more land than that fits into no memory
 constexpr int64_t kUnneeded = 30'000'000;  // µs until a block is unloaded
 constexpr size_t kMany = 2000;             // blocks, some 20 MiB: worth giving back
-constexpr int64_t kLookEvery = 1'000'000;  // µs
 
 /// The blocks of some cubes for which `wanted` holds, nearest first.
 template <class Wanted>
 std::vector<Pos> around(const std::vector<Pos>& centers, int range, Wanted wanted) {
-  std::map<Pos, int> distances;
+  std::vector<std::pair<Pos, int>> distances;
   for (const Pos center : centers)
     for (int z = -range; z <= range; ++z)
       for (int y = -range; y <= range; ++y)
         for (int x = -range; x <= range; ++x) {
           const Pos at = center + Pos{x, y, z};
           if (!in_world(at) || !wanted(at)) continue;
-          const int distance = x * x + y * y + z * z;
-          const auto known = distances.emplace(at, distance).first;
-          known->second = std::min(known->second, distance);
+          distances.emplace_back(at, x * x + y * y + z * z);
         }
+  std::sort(distances.begin(), distances.end());  // of several distances the smallest counts
+  distances.erase(std::unique(distances.begin(), distances.end(), [](auto& a, auto& b) { return a.first == b.first; }),
+                  distances.end());
   std::vector<std::pair<int, Pos>> sorted;
   for (const auto& [at, distance] : distances) sorted.emplace_back(distance, at);
   std::sort(sorted.begin(), sorted.end());
@@ -35,6 +36,15 @@ std::vector<Pos> around(const std::vector<Pos>& centers, int range, Wanted wante
   for (const auto& [distance, at] : sorted) blocks.push_back(at);
   return blocks;
 }
+
+bool is_near_any(const std::vector<Pos>& centers, Pos block, int range) {
+  return std::any_of(centers.begin(), centers.end(), [&](Pos center) {
+    return std::abs(center.x - block.x) <= range && std::abs(center.y - block.y) <= range &&
+           std::abs(center.z - block.z) <= range;
+  });
+}
+
+bool by_place(const MapBlock* a, const MapBlock* b) { return a->pos < b->pos; }
 
 }  // namespace
 
@@ -54,7 +64,7 @@ void World::update_blocks(const std::vector<Vec3>& points) {
   if (centers != own.centers) own.follow(std::move(centers));
   own.take_in_chunks();
   own.load_some();
-  if (time.micros() >= own.next_look) own.unload_unneeded();
+  own.unload_unneeded();
 }
 
 /// Players have come into other blocks: those around them are complete and awake before the step goes on. Only what
@@ -63,8 +73,8 @@ void World::Impl::follow(std::vector<Pos> now) {
   std::vector<Pos> left, reached;
   std::set_difference(centers.begin(), centers.end(), now.begin(), now.end(), std::back_inserter(left));
   std::set_difference(now.begin(), now.end(), centers.begin(), centers.end(), std::back_inserter(reached));
-  for (const Pos at : around(left, loaded_range, [&](Pos at) { return world.find_block(at) != nullptr; }))
-    world.find_block(at)->needed_at = world.time.micros();
+  const auto is_left = [&](Pos at) { return !is_near_any(reached, at, loaded_range) && world.find_block(at); };
+  for (const Pos at : around(left, loaded_range, is_left)) world.find_block(at)->needed_at = world.time.micros();
   centers = std::move(now);
 
   complete(around(reached, active_range, [&](Pos at) { return !world.find_block(at); }));
@@ -72,12 +82,17 @@ void World::Impl::follow(std::vector<Pos> now) {
   std::erase_if(asleep, [&](Pos at) { return is_near(at, active_range); });
   std::sort(asleep.begin(), asleep.end());
   for (const Pos at : asleep)
-    if (MapBlock* const block = world.find_block(at); block && block->active) deactivate(*block);
+    if (MapBlock* const block = world.find_block(at); block && block->active) put_to_rest(*block);
+  std::erase_if(active, [](const MapBlock* block) { return !block->active; });
+  const auto awake = ptrdiff_t(active.size());
   for (const Pos at : around(reached, active_range, [&](Pos at) { return !world.is_active(block_min(at)); }))
     if (MapBlock* const block = world.find_block(at)) activate(*block);
+  std::sort(active.begin() + awake, active.end(), by_place);
+  std::inplace_merge(active.begin(), active.begin() + awake, active.end(), by_place);
+  // What was near before is loaded, or waits for it already.
+  const auto is_new = [&](Pos at) { return !is_near_any(left, at, loaded_range) && !world.find_block(at); };
   int order = 0;
-  for (const Pos at : around(reached, loaded_range, [&](Pos at) { return !world.find_block(at); }))
-    missing.emplace(order++, at);
+  for (const Pos at : around(reached, loaded_range, is_new)) missing.emplace(order++, at);
 }
 
 /// Loads or generates blocks at once. Chunks are all asked for first, so that they are made side by side.
@@ -112,7 +127,8 @@ void World::Impl::take_in_chunks() {
 }
 
 void World::Impl::load_some() {
-  for (int loads = 0; loads < kLoadsAStep && !missing.empty() && last_coming < step + 4 * kStepsToMake;) {
+  const int share = 1 + int(centers.size() / kPlayers);
+  for (int loads = 0; loads < share * kLoadsAStep && !missing.empty() && last_coming < step + 4 * kStepsToMake;) {
     const Pos at = missing.extract(missing.begin()).value().second;
     if (world.find_block(at) || coming.count(chunk_of(at)) || !is_near(at, loaded_range)) continue;
     ++loads;
@@ -122,18 +138,21 @@ void World::Impl::load_some() {
       continue;
     }
     request(at);
-    last_coming = std::max(last_coming + 1, step + kStepsToMake);  // one a step
+    if (last_coming < step + kStepsToMake)
+      last_coming = step + kStepsToMake, coming_then = 0;
+    else if (coming_then >= share)
+      ++last_coming, coming_then = 0;
+    ++coming_then;
     coming.emplace(chunk_of(at), last_coming);
   }
 }
 
+/// The caller keeps `active` in order.
 void World::Impl::activate(MapBlock& block) {
   const double dtime_s = block.active_until < 0 ? 0 : double(world.time.micros() - block.active_until) / 1e6;
   block.active = true;
   store_time(block);
-  active.insert(std::lower_bound(active.begin(), active.end(), &block,
-                                 [](const MapBlock* a, const MapBlock* b) { return a->pos < b->pos; }),
-                &block);
+  active.push_back(&block);
   modifiers.block_activated(block, dtime_s);
   for (const auto& [index, timer] : block.timers) timers.push(cell_pos(block.pos, index), timer.due);
   modifiers.catch_up(block, dtime_s);
@@ -141,30 +160,41 @@ void World::Impl::activate(MapBlock& block) {
 }
 
 void World::Impl::deactivate(MapBlock& block) {
+  put_to_rest(block);
+  std::erase(active, &block);
+}
+
+/// The caller takes it out of `active`.
+void World::Impl::put_to_rest(MapBlock& block) {
   if (world.calls.deactivating) world.calls.deactivating(block);
   block.active = false;
   block.active_until = world.time.micros();
   block.changed |= block.stored_entities || !block.entities.empty();
   store_time(block);
-  std::erase(active, &block);
+  modifiers.block_rests(block);
 }
 
 bool World::Impl::is_near(Pos block, int range) const {
-  return std::any_of(centers.begin(), centers.end(), [&](Pos center) {
-    return std::abs(center.x - block.x) <= range && std::abs(center.y - block.y) <= range &&
-           std::abs(center.z - block.z) <= range;
-  });
+  return is_near_any(centers, block, range);
 }
 
+void World::Impl::look_later(const MapBlock& block) { looks[block.needed_at + kUnneeded].push_back(block.pos); }
+
+/// Each block is looked at when it may have become unneeded, not all of them every time.
 void World::Impl::unload_unneeded() {
-  next_look = world.time.micros() + kLookEvery;
+  const int64_t now = world.time.micros();
   std::vector<Pos> unneeded;
-  for (const auto& [at, block] : world.blocks_) {  // those near players are noted when players move on
-    if (world.time.micros() - block->needed_at < kUnneeded) continue;
-    if (is_near(at, loaded_range))
-      block->needed_at = world.time.micros();  // no need to ask again so soon
-    else
-      unneeded.push_back(at);
+  while (!looks.empty() && looks.begin()->first <= now) {
+    const auto due = looks.extract(looks.begin());
+    for (const Pos at : due.mapped()) {
+      MapBlock* const block = world.find_block(at);
+      if (!block) continue;
+      if (is_near(at, loaded_range)) block->needed_at = now;  // otherwise noted when players move on
+      if (now - block->needed_at < kUnneeded)
+        look_later(*block);
+      else
+        unneeded.push_back(at);
+    }
   }
   std::sort(unneeded.begin(), unneeded.end());
   most_blocks = std::max(most_blocks, world.blocks_.size());

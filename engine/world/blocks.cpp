@@ -95,6 +95,9 @@ std::vector<Pos> World::Impl::loaded_in(Pos min, Pos max) const {
 MapBlock& World::Impl::insert(std::unique_ptr<MapBlock> made) {
   MapBlock& block = *made;
   block.needed_at = world.time.micros();
+  look_later(block);
+  block.place = all.size();
+  all.push_back(&block);
   for (auto& [index, meta] : block.metas) watch(block, meta);
   for (const ContentId id : block.holds) widen_reach(block, world.content.traits(id));
   for (size_t face = 0; face < 6; ++face)
@@ -215,14 +218,16 @@ void World::Impl::unload(Pos at) {
     if (block.beside[face]) block.beside[face]->beside[face ^ 1] = nullptr;
   MapBlock*& near = world.near_[near_index(at)];
   if (near == &block) near = nullptr;
+  all[block.place] = all.back();
+  all[block.place]->place = block.place;
+  all.pop_back();
   std::unique_ptr<MapBlock> gone = std::move(world.blocks_.extract(at).mapped());
   if (world.storage && gone->changed) store(std::move(gone));
 }
 
 void World::save_blocks() {
   if (!storage) return;
-  std::vector<MapBlock*> all;  // what entities say of themselves may load more
-  for (const auto& [pos, block] : blocks_) all.push_back(block.get());
+  const std::vector<MapBlock*> all = impl_->all;  // what entities say of themselves may load more
   for (MapBlock* const block : all) {
     const bool awake = block->active && calls.entities_of;
     std::vector<StoredEntity> entities = awake ? calls.entities_of(*block) : std::vector<StoredEntity>();

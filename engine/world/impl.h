@@ -55,8 +55,10 @@ struct World::Impl {
   void load_some();
   void activate(MapBlock& block);
   void deactivate(MapBlock& block);
+  void put_to_rest(MapBlock& block);
   bool is_near(Pos block, int range) const;
   void unload_unneeded();
+  void look_later(const MapBlock& block);
 
   World& world;
   Liquids liquids;
@@ -65,6 +67,7 @@ struct World::Impl {
   TimerQueue timers;
   NodeMeta nowhere;
   std::vector<MapBlock*> active;  // by z, y, x
+  std::vector<MapBlock*> all;     // in no order: faster to go through than the map
 
   // What `update_blocks` follows.
   std::vector<Pos> centers;  // blocks with players
@@ -72,7 +75,8 @@ struct World::Impl {
   std::set<std::pair<int, Pos>> missing;  // to be loaded step by step, by how near they are
   std::map<Pos, int64_t> coming;          // chunks under way, by lowest cell: the step in which they come in
   int64_t step = 0, last_coming = 0;
-  int64_t next_look = 0;   // when blocks that nobody needs are looked for, in µs
+  int coming_then = 0;                         // chunks, in the last of these steps
+  std::map<int64_t, std::vector<Pos>> looks;  // when blocks may be unneeded, in µs
   size_t most_blocks = 0;  // since memory was last given back
 };
 

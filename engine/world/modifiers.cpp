@@ -138,12 +138,16 @@ struct Modifiers::Impl {
 
   /// Active blocks by their hash: those whose turn comes within a stretch of time stand side by side.
   void follow_active_blocks() {
-    const auto& active = world.active_blocks();
-    if (active == seen) return;
-    seen = active;
+    if (changed.empty()) return;
+    std::sort(changed.begin(), changed.end());
+    changed.erase(std::unique(changed.begin(), changed.end()), changed.end());
+    std::vector<HashedPos> others;
+    others.reserve(by_hash.size());
+    std::set_difference(by_hash.begin(), by_hash.end(), changed.begin(), changed.end(), std::back_inserter(others));
+    std::erase_if(changed, [&](const HashedPos& entry) { return !world.is_active(block_min(entry.second)); });
     by_hash.clear();
-    for (const MapBlock* block : active) by_hash.emplace_back(place_hash(block->pos), block->pos);
-    std::sort(by_hash.begin(), by_hash.end(), [](auto& a, auto& b) { return a.first < b.first; });
+    std::merge(others.begin(), others.end(), changed.begin(), changed.end(), std::back_inserter(by_hash));
+    changed.clear();
   }
 
   /// Blocks with a hash in (after, upto], going round past 2^32.
@@ -168,8 +172,8 @@ struct Modifiers::Impl {
   std::vector<ResolvedLoad> loads;
   uint32_t known_loads = 0;
   int64_t last_run = -1;
-  std::vector<MapBlock*> seen;
-  std::vector<std::pair<uint32_t, Pos>> by_hash;
+  using HashedPos = std::pair<uint32_t, Pos>;
+  std::vector<HashedPos> by_hash, changed;  // `changed` have woken or gone to rest since
   std::vector<Pos> due;
 };
 
@@ -198,8 +202,11 @@ void Modifiers::run() {
   }
 }
 
+void Modifiers::block_rests(const MapBlock& block) { impl_->changed.emplace_back(place_hash(block.pos), block.pos); }
+
 void Modifiers::block_activated(MapBlock& block, double dtime_s) {
   impl_->resolve();
+  impl_->changed.emplace_back(place_hash(block.pos), block.pos);
   const uint32_t had = std::exchange(block.known_load_modifiers, impl_->known_loads);
   if (had != block.known_load_modifiers) block.changed = true;
   for (const auto& load : impl_->loads) {

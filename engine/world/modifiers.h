@@ -19,6 +19,7 @@ class Modifiers {
   void block_activated(MapBlock& block, double dtime_s);
   /// Then, before its entities wake: the rounds that `catch_up` owes.
   void catch_up(MapBlock& block, double dtime_s);
+  void block_rests(const MapBlock& block);
   /// What `MapBlock::known_load_modifiers` is of a freshly generated block: it counts as done.
   uint32_t known_loads() const;
 
