@@ -22,15 +22,18 @@ void players_run(benchmark::State& state) {
     server->clients().join(names.back());
     // They don't all come into another map block in the same step.
     const double x = std::fmod(i * 0.618, 1) * kBlock;
-    server->get_player_by_name(names.back())->set_pos({x, 30, double(i - count / 2) * apart});
+    Player& player = *server->get_player_by_name(names.back());
+    player.physics.gravity = 0;
+    player.set_pos({x, 30, double(i - count / 2) * apart});
     server->step();
   }
+  for (int i = 0; i < 100; ++i) server->step();
   std::this_thread::sleep_for(std::chrono::seconds(2));  // the land makers have caught up with so many steps
   Timing timing;
   for (auto _ : state) {
     for (const std::string& name : names) {
       Player& player = *server->get_player_by_name(name);
-      player.set_pos({player.pos().x + 0.4, 30, player.pos().z});
+      player.set_pos(player.pos() + Vec3{0.4, 0, 0});
     }
     state.SetIterationTime(timing.time([&] { server->step(); }, kStepTime) / 1e3);
   }

@@ -45,6 +45,18 @@ void merge_under(Changes& newer, Changes& older) {
   older.clear();
 }
 
+/// So many blocks are packed before their commit comes. A save mostly hands over fewer: packing them meanwhile, and
+/// freeing what they were made of, would hold it up.
+constexpr size_t kWorthPacking = 1000;
+
+/// What a save needs for a moment stays at hand for the next one: fresh memory from the system takes longer to get than
+/// to fill. `trim_memory` gives back what much land has left.
+void keep_freed_memory() {
+  mallopt(M_MMAP_THRESHOLD, 32 << 20);
+  mallopt(M_TRIM_THRESHOLD, 1 << 30);
+  mallopt(M_TOP_PAD, 64 << 20);
+}
+
 class ThreadedStorage final : public Storage {
  public:
   ThreadedStorage(std::shared_ptr<Database> database, Log& log)
@@ -93,7 +105,7 @@ class ThreadedStorage final : public Storage {
     {
       const std::lock_guard lock(mutex_);
       unmade_.push_back(change);
-      if (unmade_.size() > 1) return;
+      if (unmade_.size() != kWorthPacking) return;
     }
     wake_.notify_all();
   }
@@ -164,7 +176,7 @@ class ThreadedStorage final : public Storage {
     std::unique_lock lock(mutex_);
     for (;;) {
       const auto may_write = [&] { return !committed_.empty() && !failed_; };
-      wake_.wait(lock, [&] { return closing_ || may_write() || !unmade_.empty() || trim_; });
+      wake_.wait(lock, [&] { return closing_ || may_write() || unmade_.size() >= kWorthPacking || trim_; });
       if (!may_write()) {
         if (closing_) return;
         make_some(lock);
@@ -232,6 +244,7 @@ std::unique_ptr<Storage> Storage::open(const std::string& folder, Log& log) {
   return open(folder.empty() ? memory_database() : sqlite_database(folder, log), log);
 }
 std::unique_ptr<Storage> Storage::open(std::shared_ptr<Database> database, Log& log) {
+  keep_freed_memory();
   return std::make_unique<ThreadedStorage>(std::move(database), log);
 }
 
