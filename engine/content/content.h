@@ -100,6 +100,7 @@ struct BoxReach {
   uint8_t side = 0, up = 0, down = 0;
   bool any() const { return side || up || down; }
   void widen(BoxReach o) { side = std::max(side, o.side), up = std::max(up, o.up), down = std::max(down, o.down); }
+  bool operator==(const BoxReach&) const = default;
 };
 
 /// What the hot loops need of a node, by number. Filled at the freeze; names without definition are solid.

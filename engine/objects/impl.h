@@ -9,7 +9,7 @@
 #include <utility>
 #include <vector>
 
-#include "engine/objects/objects.h"
+#include "engine/objects/grid.h"
 
 namespace engine {
 
@@ -30,27 +30,25 @@ struct Objects::Impl {
   std::unordered_map<const EntityDef*, std::vector<Object*>> kinds;  // each by id
   std::vector<Object*> arrived;  // entities that came into another block since it was last looked at who rests
   // What can be met, as `measure` found it since the step began.
-  Box widest;                   // holds each body's box, but for those of giants
-  std::vector<Object*> giants;  // few; looked at one by one
-  double selection_reach = 0;
+  Box widest;                                     // holds each body's box, but for those of giants
+  std::vector<Object*> giants;                    // few; looked at one by one
+  mutable std::optional<double> selection_reach;  // once somebody has asked
   int last_id = 0;
   bool any_removed = false;
   mutable std::optional<int64_t> cleared_at;  // game time in µs: what was put to rest until then is gone
 
   void enter_grid(Object& object) {
+    object.map_block = block_at(object.pos);
     grid.enter(object);
     note_change(object);
   }
-  void leave_grid(Object& object) {
-    note_change(object);
-    grid.leave(object);
-  }
+  template <class Holds>
+  std::vector<ObjectRef> list(Vec3 min, Vec3 max, Holds holds) const;
   /// The entities in a map block, by id.
   std::vector<Object*> entities_in(Pos block) const;
   /// The block's stored entities are no longer those that are there.
   void note_change(const Object& object) const {
-    if (MapBlock* const block = object.entity ? world.find_block(object.spot.block->pos) : nullptr)
-      block->changed = true;
+    if (MapBlock* const block = object.entity ? world.find_block(object.map_block) : nullptr) block->changed = true;
   }
   /// Makes an entity of a kind and puts it into the world; none of its callbacks have run.
   Object& add(Objects& owner, Server& server, const EntityDef& def, Vec3 pos);

@@ -22,16 +22,16 @@ struct ObjectProperties {
   bool hits_all = false;             // runs into all bodies: projectiles
   bool is_obstacle = true;           // false: nobody runs into it
   Box collisionbox;
-  std::optional<Box> selectionbox;  // as collisionbox
-  bool pointable = true;
   double stepheight = 0;
+  double spin = 0;                      // radians a second
+  std::optional<double> face_movement;  // turns to its way, and by so many degrees more
+  std::optional<Box> selectionbox;      // as collisionbox
+  bool pointable = true;
   std::string visual = "sprite";
   Vec3 visual_size{1, 1, 1};
   std::string mesh;
   std::vector<std::string> textures;
   bool is_visible = true, static_save = true, makes_footstep_sound = false;
-  double spin = 0;                      // radians a second
-  std::optional<double> face_movement;  // turns to its way, and by so many degrees more
   bool backface_culling = true;
   double glow = 0;
   bool use_texture_alpha = false;

@@ -1,7 +1,8 @@
 #include "engine/objects/objects.h"
 
-#include <bit>
+#include <array>
 #include <numbers>
+#include <span>
 
 #include "engine/items/item_stack.h"
 #include "engine/objects/impl.h"
@@ -28,6 +29,11 @@ Box around(const Box& a, const Box& b) {
           std::max(a.x2, b.x2), std::max(a.y2, b.y2), std::max(a.z2, b.z2)};
 }
 
+double selection_reach_of(Object& object) {
+  const ObjectProperties& is = object.properties();
+  return farthest(is.selectionbox ? *is.selectionbox : is.collisionbox);
+}
+
 /// What an object hangs on in the end, itself when on nothing.
 const Object& root(const Object& object) {
   const Object* top = &object;
@@ -35,31 +41,22 @@ const Object& root(const Object& object) {
   return *top;
 }
 
-/// In order of id. Most of those that are near each other came one soon after the other: where each one goes is then
-/// counted, not compared.
-std::vector<ObjectRef> sorted(const std::vector<ObjectRef>& found) {
-  const auto [first, last] = std::minmax_element(found.begin(), found.end());
-  const size_t words = found.empty() ? 0 : size_t(last->last_id() - first->last_id()) / 64 + 1;
-  if (found.size() < 16 || words > 4 * found.size()) {
-    std::vector<ObjectRef> answer = found;
-    std::sort(answer.begin(), answer.end());
-    return answer;
+/// In order of id, digit by digit: comparing takes longer.
+std::vector<ObjectRef> sorted(std::span<const ObjectRef> found) {
+  thread_local std::vector<ObjectRef> next;
+  next.resize(found.size());
+  std::vector<ObjectRef> all(found.begin(), found.end());
+  int low = INT32_MAX, high = 0;
+  for (const ObjectRef& ref : all) low = std::min(low, ref.last_id()), high = std::max(high, ref.last_id());
+  for (int shift = 0; !all.empty() && (high - low) >> shift; shift += 6) {
+    const auto digit = [&](const ObjectRef& ref) { return size_t((ref.last_id() - low) >> shift & 63); };
+    std::array<uint32_t, 65> places{};
+    for (const ObjectRef& ref : all) ++places[digit(ref) + 1];
+    for (size_t i = 1; i < places.size(); ++i) places[i] += places[i - 1];
+    for (const ObjectRef& ref : all) next[places[digit(ref)]++] = ref;
+    all.swap(next);
   }
-  struct Word {
-    uint64_t ids = 0;
-    int before = 0;  // how many come before these
-  };
-  thread_local std::vector<Word> all;
-  all.assign(words, {});
-  const auto place = [low = first->last_id()](const ObjectRef& ref) { return size_t(ref.last_id() - low); };
-  for (const ObjectRef& ref : found) all[place(ref) / 64].ids |= 1ull << place(ref) % 64;
-  for (size_t i = 1; i < words; ++i) all[i].before = all[i - 1].before + std::popcount(all[i - 1].ids);
-  std::vector<ObjectRef> answer(found.size());
-  for (const ObjectRef& ref : found) {
-    const Word& word = all[place(ref) / 64];
-    answer[size_t(word.before + std::popcount(word.ids & ((1ull << place(ref) % 64) - 1)))] = ref;
-  }
-  return answer;
+  return all;
 }
 
 }  // namespace
@@ -125,7 +122,8 @@ ObjectRef Objects::add_item(Vec3 pos, const ItemStack& stack, Actor* dropper) {
 void Objects::Impl::take_out(Object& object) {
   if (std::exchange(object.is_giant, false)) std::erase(giants, &object);
   object.removed = any_removed = true;
-  leave_grid(object);
+  note_change(object);
+  grid.leave(object);
   if (!object.entity) return;
   auto& kind = kinds[object.entity->def];
   kind.erase(find_id(kind, object.id));
@@ -148,30 +146,32 @@ void Objects::rightclick(Object& object, Actor& clicker) {
 
 void Objects::visit(Vec3 min, Vec3 max, const std::function<void(Object&)>& see) const {
   const Box box{min.x, min.y, min.z, max.x, max.y, max.z};
-  impl_->grid.each_near(min, max, [&](const ObjectGrid::Placed& placed) {
+  impl_->grid.each_near(min, max, [&](const Placed& placed) {
     if (box.contains(placed.pos)) see(*placed.object);
   });
 }
 
-std::vector<ObjectRef> Objects::objects_near(Vec3 pos, double radius) const {
+/// Those in a box for whose position this holds, by id.
+template <class Holds>
+std::vector<ObjectRef> Objects::Impl::list(Vec3 min, Vec3 max, Holds holds) const {
   thread_local std::vector<ObjectRef> found;
-  found.clear();
-  const Vec3 corner{radius, radius, radius};
-  impl_->grid.each_near(pos - corner, pos + corner, [&](const ObjectGrid::Placed& placed) {
-    const Vec3 way = placed.pos - pos;
-    if (dot(way, way) <= radius * radius) found.push_back(placed.ref);
+  found.resize(entities.size() + players.size());
+  size_t count = 0;
+  grid.each_near(min, max, [&](const Placed& placed) {
+    found[count] = placed.ref;  // written in any case: who is near can't be guessed
+    count += holds(placed.pos);
   });
-  return sorted(found);
+  return sorted({found.data(), count});
+}
+
+std::vector<ObjectRef> Objects::objects_near(Vec3 pos, double radius) const {
+  const Vec3 corner{radius, radius, radius};
+  return impl_->list(pos - corner, pos + corner, [&](Vec3 p) { return dot(p - pos, p - pos) <= radius * radius; });
 }
 
 std::vector<ObjectRef> Objects::objects_in_box(Vec3 min, Vec3 max) const {
-  thread_local std::vector<ObjectRef> found;
-  found.clear();
   const Box box{min.x, min.y, min.z, max.x, max.y, max.z};
-  impl_->grid.each_near(min, max, [&](const ObjectGrid::Placed& placed) {
-    if (box.contains(placed.pos)) found.push_back(placed.ref);
-  });
-  return sorted(found);
+  return impl_->list(min, max, [&](Vec3 p) { return box.contains(p); });
 }
 
 std::vector<ObjectRef> Objects::entities(std::string_view name) const {
@@ -185,11 +185,20 @@ std::vector<ObjectRef> Objects::entities(std::string_view name) const {
   return found;
 }
 
-double Objects::selection_reach() const { return impl_->selection_reach; }
+double Objects::selection_reach() const {
+  if (!impl_->selection_reach) {
+    double farthest = 0;
+    for (const auto& guest : impl_->players) farthest = std::max(farthest, selection_reach_of(*guest.object));
+    for (const auto& object : impl_->entities) farthest = std::max(farthest, selection_reach_of(*object));
+    impl_->selection_reach = farthest;
+  }
+  return *impl_->selection_reach;
+}
 
 int Objects::count_in_block(Pos block) const {
-  const ObjectGrid::Block* const here = impl_->grid.find(block);
-  return here ? here->count : 0;
+  const GridPiece* const here = impl_->grid.find(ObjectGrid::piece_of(block_min(block)));
+  const auto is_in = [block](const Placed& placed) { return placed.object->map_block == block; };
+  return here ? int(std::count_if(here->all.begin(), here->all.end(), is_in)) : 0;
 }
 
 ObjectRef Objects::by_id(int id) const {
@@ -201,22 +210,22 @@ ObjectRef Objects::by_id(int id) const {
 
 void Objects::add_obstacles(const Box& region, const Body& body, std::vector<Obstacle>& out) const {
   if (!body.collide_with_objects && !body.hits_all) return;
-  const auto see = [&](Object& other) {
-    if (!(body.hits_all ? other.is_met : other.collides) || &other == body.self) return;
-    const Box box = other.box.at(other.pos);
-    if (touch(box, region) && &root(other) != body.self) out.push_back({box, round_pos(other.pos), &other});
-  };
   const Box& widest = impl_->widest;
   const Vec3 min = region.min() - widest.max(), max = region.max() - widest.min();
-  impl_->grid.each_near(
-      min, max,
-      [&](const ObjectGrid::Placed& placed) {
-        const Vec3 p = placed.pos;  // one look at all six: where they stand can't be guessed
-        if ((p.x >= min.x) & (p.x <= max.x) & (p.y >= min.y) & (p.y <= max.y) & (p.z >= min.z) & (p.z <= max.z))
-          if (!placed.object->is_giant) see(*placed.object);
-      },
-      body.self ? body.self->spot.block : nullptr);
-  for (Object* giant : impl_->giants) see(*giant);
+  thread_local std::vector<Object*> near;
+  near.resize(impl_->entities.size() + impl_->players.size() + impl_->giants.size());
+  size_t count = 0;
+  impl_->grid.each_near(min, max, [&](const Placed& placed) {
+    const Vec3 p = placed.pos;
+    near[count] = placed.object;  // written in any case: who is near can't be guessed
+    count += (p.x >= min.x) & (p.x <= max.x) & (p.y >= min.y) & (p.y <= max.y) & (p.z >= min.z) & (p.z <= max.z);
+  });
+  for (Object* giant : impl_->giants) near[count++] = giant;  // some twice, which does no harm
+  for (Object* const other : std::span(near.data(), count)) {
+    if (other == body.self || !other->is_obstacle || !(body.hits_all || other->collides)) continue;
+    const Box box = other->box.at(other->pos);
+    if (touch(box, region) && &root(*other) != body.self) out.push_back({box, round_pos(other->pos), 1, other});
+  }
 }
 
 // ---- Players
@@ -225,7 +234,7 @@ Player& Objects::add_player(std::string name, Vec3 pos) {
   auto object = std::make_unique<Object>(*this, ++impl_->last_id, pos);
   auto player = std::make_unique<Player>(server_, std::move(name), world_.content);
   object->player = player.get();
-  ObjectProperties& properties = object->player_properties;
+  ObjectProperties& properties = player->own_properties_;
   properties.hp_max = object->hp = 20;
   properties.physical = true;
   properties.collisionbox = {-0.3, 0, -0.3, 0.3, 1.7, 0.3};
@@ -263,11 +272,11 @@ std::vector<Player*> Objects::get_connected_players() const {
 void Objects::place(Object& object, Vec3 pos) {
   object.pos = pos;
   if (!object.removed) {
-    if (block_at(pos) == object.spot.block->pos) {
-      impl_->grid.follow(object);
-    } else {
-      impl_->leave_grid(object);
-      impl_->enter_grid(object);
+    impl_->grid.follow(object);
+    if (const Pos now_in = block_at(pos); now_in != object.map_block) {
+      impl_->note_change(object);
+      object.map_block = now_in;
+      impl_->note_change(object);
       if (object.entity) impl_->arrived.push_back(&object);
     }
   }
@@ -275,31 +284,31 @@ void Objects::place(Object& object, Vec3 pos) {
 }
 
 void Objects::Impl::measure(Object& object) {
-  const ObjectProperties& properties = object.properties();
-  const Box& box = properties.collisionbox;
-  object.box = box;
-  object.is_met = properties.is_obstacle && (properties.physical || object.player) && is_solid(box);
-  object.collides = object.is_met && properties.collide_with_objects;
-  const bool giant = object.is_met && farthest(box) > kGiant;
+  const ObjectProperties& is = object.properties();
+  object.box = is.collisionbox;
+  object.stepheight = is.stepheight;
+  object.physical = is.physical, object.collides = is.collide_with_objects, object.hits_all = is.hits_all;
+  object.turns = is.spin != 0 || is.face_movement;
+  object.is_obstacle = is.is_obstacle && (is.physical || object.player) && is_solid(object.box);
+  const bool giant = object.is_obstacle && farthest(object.box) > kGiant;
   if (giant != std::exchange(object.is_giant, giant)) {
     if (giant)
       giants.push_back(&object);
     else
       std::erase(giants, &object);
   }
-  if (object.is_met && !giant) widest = around(widest, box);
-  selection_reach = std::max(selection_reach, farthest(properties.selectionbox.value_or(box)));
+  if (object.is_obstacle && !giant) widest = around(widest, object.box);
+  if (selection_reach) selection_reach = std::max(*selection_reach, selection_reach_of(object));
 }
 
 void move_object(World& world, Objects& objects, Object& object, Vec3 acceleration, double dtime) {
-  const ObjectProperties& properties = object.properties();
   Body body{.pos = object.pos,
             .velocity = object.velocity,
             .acceleration = acceleration,
-            .box = properties.physical ? properties.collisionbox : Box{0, 0, 0, 0, 0, 0},
-            .stepheight = properties.stepheight,
-            .collide_with_objects = properties.collide_with_objects,
-            .hits_all = properties.hits_all,
+            .box = object.physical ? object.box : Box{0, 0, 0, 0, 0, 0},
+            .stepheight = object.stepheight,
+            .collide_with_objects = object.collides,
+            .hits_all = object.hits_all,
             .self = &object};
   move_body(world, &objects, body, dtime, object.moved);
   object.velocity = body.velocity;
@@ -322,7 +331,7 @@ void turn(Object& entity, Vec3 way, double dtime) {
 void Objects::step(double dtime) {
   rest_strays();
   impl_->widest = {0, 0, 0, 0, 0, 0};
-  impl_->selection_reach = 0;
+  impl_->selection_reach.reset();
   for (const auto& guest : impl_->players) impl_->measure(*guest.object);
   for (const auto& object : impl_->entities)
     if (!object->removed) impl_->measure(*object);
@@ -335,7 +344,7 @@ void Objects::step(double dtime) {
     if (!object.parent) {
       const Vec3 before = object.pos;
       move_object(world_, *this, object, object.acceleration, dtime);
-      turn(object, object.pos - before, dtime);
+      if (object.turns) turn(object, object.pos - before, dtime);
     } else {
       object.moved = {};
     }

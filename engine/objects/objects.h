@@ -8,7 +8,6 @@
 
 #include "engine/base/slot.h"
 #include "engine/objects/entity.h"
-#include "engine/objects/grid.h"
 #include "engine/objects/player.h"
 #include "engine/world/world.h"
 
@@ -18,30 +17,43 @@ namespace engine {
 inline constexpr std::string_view DROPPED_ITEM = "__builtin:item";
 inline constexpr std::string_view FALLING_NODE = "__builtin:falling_node";
 
+struct GridPiece;
+
 /// The engine's record of an object; everybody else holds an ObjectRef.
-struct Object {
-  Object(class Objects& owner, int id, Vec3 pos) : pos(pos), owner(&owner), id(id), ref_(ObjectRef::seat(*this, id)) {}
+struct alignas(64) Object {
+  Object(class Objects& owner, int id, Vec3 pos) : pos(pos), ref_(ObjectRef::seat(*this, id)), owner(&owner), id(id) {}
   Object(const Object&) = delete;
   ~Object() {
     entity.reset();  // it still knows where it was
     ref_.leave();
   }
 
-  // What each step looks at stands together.
+  // What each step looks at stands together, and first what others look for.
   Vec3 pos;
-  Box box;                // what others meet, relative to pos; as its properties were when the step began
-  bool is_met = false;    // by those that hit all
-  bool collides = false;  // and by those that collide with objects
+
+ private:
+  ObjectRef ref_;
+
+ public:
+  // Its properties, as they were when the step began.
+  bool is_obstacle = false;  // with a solid box
   bool is_giant = false;
+  bool physical = false, collides = false, hits_all = false, turns = false;
   bool removed = false;
-  bool asleep = false;  // a step failed, or `on_activate`: then what it began with is stored again
-  bool woken = false;
-  ObjectGrid::Spot spot;
   Object* parent = nullptr;
+  Box box;
+  double stepheight = 0;
+  Vec3 velocity, acceleration;
   std::unique_ptr<Entity> entity;  // or
   Player* player = nullptr;
-  Vec3 velocity, acceleration, rotation;
   MoveResult moved;
+  // Its place in the grid.
+  GridPiece* piece = nullptr;
+  int column = 0, index = 0;
+  Pos map_block;
+  bool asleep = false;  // a step failed, or `on_activate`: then what it began with is stored again
+  bool woken = false;
+  Vec3 rotation;
   class Objects* owner;
   int id;
   int hp = 10;
@@ -52,14 +64,10 @@ struct Object {
   std::vector<Object*> children;
   ObjectRef::AttachmentInfo attachment;
   std::string woken_with;  // the static data it began with
-  ObjectProperties player_properties;
 
   ObjectRef ref() const { return ref_; }
-  ObjectProperties& properties() { return entity ? entity->properties : player_properties; }
+  ObjectProperties& properties() { return entity ? entity->properties : player->own_properties_; }
   const EntityDef& def() const { return *entity->def; }
-
- private:
-  ObjectRef ref_;
 };
 
 struct Body;

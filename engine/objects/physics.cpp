@@ -1,6 +1,7 @@
 #include "engine/objects/physics.h"
 
 #include <algorithm>
+#include <bit>
 #include <cmath>
 
 #include "engine/objects/objects.h"
@@ -33,35 +34,90 @@ Vec3 bounded(Vec3 v) {
   return v;
 }
 
-void add_nodes(const World& world, const Box& region, std::vector<Obstacle>& out) {
-  thread_local std::vector<Box> boxes;
-  const Pos low = round_pos(region.min()), high = round_pos(region.max());
-  const BoxReach reach = reach_around(world, low, high, BoxUse::collision);
-  const Pos first = low - Pos{reach.side, reach.up, reach.side}, last = high + Pos{reach.side, reach.down, reach.side};
-  const auto add_cube = [&](Pos pos) {
-    const Box cube = Box{}.at(pos);
-    if (!reach.any() || touch(cube, region)) out.push_back({cube, pos});
-  };
-  const auto add = [&](Pos pos, Cell cell) {
-    const NodeTraits& traits = world.content.traits(cell.id);
-    if (!traits.walkable) return;
-    if (traits.full_cube) return add_cube(pos);
-    node_boxes(world, pos, cell, BoxUse::collision, boxes);
-    for (const Box& box : boxes)
-      if (is_solid(box) && touch(box, region)) out.push_back({box, pos});
-  };
-  const bool at_edge = is_beyond_edge(first) || is_beyond_edge(last);
-  for (int z = first.z; z <= last.z; ++z)
-    for (int y = first.y; y <= last.y; ++y)
-      for (int x = first.x; x <= last.x;) {
-        const MapBlock* const block = world.find_block(block_of({x, y, z}));
-        for (const int end = std::min(last.x, x | 15); x <= end; ++x)
-          if (!block || (at_edge && is_beyond_edge({x, y, z})))
-            add_cube({x, y, z});
-          else if (const Cell cell = block->cells[size_t(cell_index({x, y, z}))]; cell.id != kAir)
-            add({x, y, z}, cell);
-      }
+/// Numbers from `first` to `last` that lie in 0 to `end` − 1, as bits.
+unsigned bits_between(int first, int last, int end) {
+  first = std::max(first, 0), last = std::min(last, end - 1);
+  return first <= last ? (2u << last) - (1u << first) : 0;
 }
+/// The same bits in each of these rows, of four.
+uint64_t in_rows(unsigned bits, unsigned rows) {
+  return bits * (uint64_t(rows & 1) | uint64_t(rows & 2) << 15 | uint64_t(rows & 4) << 30 | uint64_t(rows & 8) << 45);
+}
+
+const Walls kUnloaded = [] {
+  Walls walls;
+  walls.cubes.fill(0xFFFF);
+  return walls;
+}();
+
+/// Adds what nodes have in a region: the boxes that go into it.
+class Surroundings {
+ public:
+  Surroundings(const World& world, const Box& region, const Box& body, std::vector<Obstacle>& out)
+      : world_(world), region_(region), body_(body), out_(out) {}
+
+  void add() {
+    const BoxReach reach = reach_around(world_, low_, high_, BoxUse::collision);
+    first_ = low_ - Pos{reach.side, reach.up, reach.side}, last_ = high_ + Pos{reach.side, reach.down, reach.side};
+    const Pos from = block_of(first_), to = block_of(last_);
+    for (int z = from.z; z <= to.z; ++z)
+      for (int y = from.y; y <= to.y; ++y)
+        for (int x = from.x; x <= to.x; ++x) add_block({x, y, z});
+  }
+
+ private:
+  void add_block(Pos at) {
+    MapBlock* const block = world_.find_block(at);
+    const Walls& walls = block ? world_.walls(*block) : kUnloaded;
+    const Pos corner = block_min(at), first = first_ - corner, last = last_ - corner, low = low_ - corner,
+              high = high_ - corner;
+    const unsigned all = bits_between(first.x, last.x, kBlock), inside = bits_between(low.x, high.x, kBlock);
+    for (int y = std::max(first.y, 0); y <= std::min(last.y, kBlock - 1); y += 4) {  // four rows at once
+      const int rows = std::min(4, kBlock - y);
+      const uint64_t around = in_rows(all, bits_between(0, last.y - y, rows));
+      const uint64_t within = in_rows(inside, bits_between(low.y - y, high.y - y, rows));
+      for (int z = std::max(first.z, 0); z <= std::min(last.z, kBlock - 1); ++z) {
+        const size_t row = size_t(y + 16 * z);
+        if (const uint64_t others = Walls::four_rows(walls.others, row) & around)
+          add_others(*block, corner + Pos{0, y, z}, others);
+        if (z < low.z || z > high.z) continue;
+        if (const uint64_t cubes = Walls::four_rows(walls.cubes, row) & within) add_cubes(corner + Pos{0, y, z}, cubes);
+      }
+    }
+  }
+
+  /// Whole cubes side by side make one wall, but for those that the body may be in.
+  void add_cubes(Pos row, uint64_t cubes) {
+    while (cubes) {
+      const int bit = std::countr_zero(cubes), x = bit % 16;
+      const Pos first = row + Pos{x, bit / 16, 0};
+      const bool may_join = body_.y1 > first.y + 0.5 - kTouch || body_.y2 < first.y - 0.5 + kTouch ||
+                            body_.z1 > first.z + 0.5 - kTouch || body_.z2 < first.z - 0.5 + kTouch;
+      const int count = may_join ? std::min(std::countr_one(cubes >> bit), 16 - x) : 1;
+      Box box = Box{}.at(first);
+      box.x2 += count - 1;
+      out_.push_back({box, first, count});
+      cubes &= ~(((1ull << count) - 1) << bit);
+    }
+  }
+
+  void add_others(const MapBlock& block, Pos row, uint64_t others) {
+    thread_local std::vector<Box> boxes;
+    for (; others; others &= others - 1) {
+      const int bit = std::countr_zero(others);
+      const Pos pos = row + Pos{bit % 16, bit / 16, 0};
+      node_boxes(world_, pos, block.cells[size_t(cell_index(pos))], BoxUse::collision, boxes);
+      for (const Box& box : boxes)
+        if (is_solid(box) && touch(box, region_)) out_.push_back({box, pos});
+    }
+  }
+
+  const World& world_;
+  const Box region_, body_;
+  std::vector<Obstacle>& out_;
+  const Pos low_ = round_pos(region_.min()), high_ = round_pos(region_.max());
+  Pos first_, last_;  // where nodes stand whose boxes may go into it
+};
 
 struct Hit {
   double when = 1;  // share of the way
@@ -77,6 +133,7 @@ class Sweep {
 
   /// Whether it meets a solid box before `hit.when`. Boxes that overlap at the start don't meet.
   bool meets(const Obstacle& other, Hit& hit) const {
+    const Box& box = other.box;
     double enter = -1, leave = HUGE_VAL;
     int side = -1;
     const auto comes_by = [&](int axis, double way, double per, double low, double high) {
@@ -87,7 +144,7 @@ class Sweep {
       if (entered > enter) enter = entered, side = axis;
       return true;
     };
-    const Box& box = other.box;  // a corner met exactly counts as its top
+    // A corner met exactly counts as its top.
     if (!comes_by(1, way_.y, per_.y, box.y1 - body_.y2, box.y2 - body_.y1) ||
         !comes_by(0, way_.x, per_.x, box.x1 - body_.x2, box.x2 - body_.x1) ||
         !comes_by(2, way_.z, per_.z, box.z1 - body_.z2, box.z2 - body_.z1))
@@ -109,6 +166,10 @@ class Move {
       : world_(world), objects_(objects), body_(body), result_(result) {}
 
   void go(Vec3 way) {
+    if (way.y < 0) {  // who stands needs no look at how far down it goes
+      look(first_piece(way));
+      if (const Obstacle* const ground = support()) stop({.axis = 1, .what = ground}, false), way.y = 0;
+    }
     while (way != Vec3{}) {
       const Vec3 piece = first_piece(way);
       look(piece);
@@ -135,7 +196,7 @@ class Move {
     looked_ = true;
     seen_ = grown(needed, 1e-6);
     obstacles_.clear();
-    add_nodes(world_, seen_, obstacles_);
+    Surroundings(world_, seen_, box(), obstacles_).add();
     if (objects_) objects_->add_obstacles(seen_, body_, obstacles_);
   }
 
@@ -153,9 +214,11 @@ class Move {
     body_.pos[axis] = upwards ? wall.min()[axis] - body_.box.max()[axis] : wall.max()[axis] - body_.box.min()[axis];
     result_.collides = true;
     result_.touching_ground |= axis == 1 && !upwards;
+    Pos node = hit.what->node;
+    node.x += std::clamp(round_up(body_.pos.x + body_.box.x1 + kTouch) - node.x, 0, hit.what->nodes - 1);
     result_.collisions.push_back({.node = !hit.what->object,
                                   .axis = axis,
-                                  .node_pos = hit.what->node,
+                                  .node_pos = node,
                                   .object = hit.what->object ? hit.what->object->ref() : ObjectRef(),
                                   .pos = body_.pos,
                                   .old_velocity = body_.velocity});

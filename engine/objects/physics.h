@@ -23,6 +23,7 @@ inline bool touch(const Box& a, const Box& b) {
 struct Obstacle {
   Box box;
   Pos node;
+  int nodes = 1;  // so many side by side, `node` and those east of it
   Object* object = nullptr;
 };
 /// Sweeps the box along its way against walkable nodes, cells that aren't loaded or lie outside the world, and other

@@ -85,11 +85,13 @@ class Player final : public Actor {
 
  private:
   friend class Objects;
+  friend struct Object;
   friend class ObjectRef;
   friend class Walk;
   Server& server_;
   std::string name_;
   ObjectRef object_;
+  ObjectProperties own_properties_;
   Inventory inventory_;
   Metadata meta_;
   std::map<int, HudElement> huds_;

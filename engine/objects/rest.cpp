@@ -16,10 +16,9 @@ std::string Entity::get_staticdata() const {
 
 std::vector<Object*> Objects::Impl::entities_in(Pos block) const {
   std::vector<Object*> found;
-  if (const ObjectGrid::Block* const here = grid.find(block))
-    for (const auto& column : here->columns)
-      for (const ObjectGrid::Placed& placed : column)
-        if (placed.object->entity) found.push_back(placed.object);
+  if (const GridPiece* const here = grid.find(ObjectGrid::piece_of(block_min(block))))
+    for (const Placed& placed : here->all)
+      if (placed.object->entity && placed.object->map_block == block) found.push_back(placed.object);
   std::sort(found.begin(), found.end(), [](const Object* a, const Object* b) { return a->id < b->id; });
   return found;
 }
@@ -48,7 +47,7 @@ void Objects::Impl::rest(Objects& owner, Object& object, MapBlock& block) {
 
 void Objects::deactivate_block(MapBlock& block) {
   // Those that others leave behind as they go follow them; nobody can keep this up for ever.
-  for (int round = 0; round < 10 && impl_->grid.find(block.pos); ++round)
+  for (int round = 0; round < 10 && count_in_block(block.pos) > 0; ++round)
     for (Object* object : impl_->entities_in(block.pos))
       if (!object->removed) impl_->rest(*this, *object, block);
 }

@@ -99,12 +99,25 @@ MapBlock& World::Impl::insert(std::unique_ptr<MapBlock> made) {
   block.place = all.size();
   all.push_back(&block);
   for (auto& [index, meta] : block.metas) watch(block, meta);
-  for (const ContentId id : block.holds) widen_reach(block, world.content.traits(id));
   for (size_t face = 0; face < 6; ++face)
     if (MapBlock* const other = block.beside[face] = world.find_block(block.pos + kFaces[face]))
       other->beside[face ^ 1] = &block;
   world.blocks_[block.pos] = std::move(made);
+  spread_reach(block, block.holds);
   return block;
+}
+
+void World::Impl::spread_reach(MapBlock& block, const std::vector<ContentId>& came) {
+  const auto widen = [](MapBlock::Reach& reach, const MapBlock::Reach& by) {
+    reach.collision.widen(by.collision), reach.selection.widen(by.selection);
+  };
+  for (const ContentId id : came)
+    widen(block.reach, {world.content.traits(id).collision_reach, world.content.traits(id).selection_reach});
+  constexpr Pos kAround{1, 1, 1};
+  each_block(block.pos - kAround, block.pos + kAround, [&](Pos at) {
+    if (MapBlock* const other = world.find_block(at))
+      widen(other->reach_around, block.reach), widen(block.reach_around, other->reach);
+  });
 }
 
 bool World::Impl::load(Pos at) {

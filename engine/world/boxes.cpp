@@ -123,14 +123,17 @@ void node_boxes(const World& world, Pos pos, Cell cell, BoxUse use, std::vector<
 }
 
 BoxReach reach_around(const World& world, Pos min, Pos max, BoxUse use) {
-  constexpr Pos kFar{kBoxReach, kBoxReach, kBoxReach};
-  const Pos first = block_of(min - kFar), last = block_of(max + kFar);
+  const auto reach_of = [use](const MapBlock* block) {
+    if (!block) return BoxReach();
+    return use == BoxUse::collision ? block->reach_around.collision : block->reach_around.selection;
+  };
+  const Pos first = block_of(min), last = block_of(max);
+  if (first == last) return reach_of(world.find_block(first));
   BoxReach reach;
   for (int z = first.z; z <= last.z; ++z)
     for (int y = first.y; y <= last.y; ++y)
       for (int x = first.x; x <= last.x; ++x)
-        if (const MapBlock* const block = world.find_block({x, y, z}))
-          reach.widen(use == BoxUse::collision ? block->collision_reach : block->selection_reach);
+        reach.widen(reach_of(world.find_block({x, y, z})));
   return reach;
 }
 

@@ -34,6 +34,8 @@ struct World::Impl {
   void write(MapBlock& block, int index, Cell to);
 
   // blocks.cpp: which blocks the map holds.
+  /// After nodes came into a block: those around know how far boxes reach into them.
+  void spread_reach(MapBlock& block, const std::vector<ContentId>& came);
   /// Loaded blocks that hold cells of a box, by z, y, x.
   std::vector<Pos> loaded_in(Pos min, Pos max) const;
   MapBlock& insert(std::unique_ptr<MapBlock> block);
@@ -82,11 +84,6 @@ struct World::Impl {
 
 /// Whether a block may hold a wanted node.
 bool holds_any(const MapBlock& block, const NodeSet& wanted);
-/// A block holds this node from now on.
-inline void widen_reach(MapBlock& block, const NodeTraits& traits) {
-  block.collision_reach.widen(traits.collision_reach);
-  block.selection_reach.widen(traits.selection_reach);
-}
 /// Counts exactly which node numbers a block holds.
 void recount(MapBlock& block);
 /// From now on a change of the metadata marks its block.

@@ -1,6 +1,7 @@
 #pragma once
 #include <algorithm>
 #include <array>
+#include <cstring>
 #include <map>
 #include <memory>
 #include <vector>
@@ -70,11 +71,32 @@ class BlockCells {
   const Cell* cells_ = kAllOpenAir.data();
 };
 
+/// Which cells of a block stop bodies. Each row has a bit for each x; rows go by y + 16·z.
+struct Walls {
+  using Rows = std::array<uint16_t, 256 + 3>;  // so that four can be read from anywhere
+  Rows cubes{};                                // whole cells
+  Rows others{};                               // nodes with boxes of their own
+  void set(int cell, const NodeTraits& node) {
+    const int row = cell >> 4, x = cell & 15, is_cube = node.walkable && node.full_cube;
+    const auto write = [x](uint16_t& bits, int bit) { bits = uint16_t((bits & ~(1 << x)) | bit << x); };
+    write(cubes[size_t(row)], is_cube), write(others[size_t(row)], node.walkable && !is_cube);
+  }
+  static uint64_t four_rows(const Rows& rows, size_t first) {
+    uint64_t four;
+    std::memcpy(&four, &rows[first], sizeof four);
+    return four;
+  }
+};
+
 /// A piece of the map with what belongs to it.
 struct MapBlock {
   Pos pos;  // in blocks
-  /// How far boxes of its nodes go out of their cells, at most; of those too that have gone since it was loaded.
-  BoxReach collision_reach, selection_reach;
+  /// How far boxes of nodes go out of their cells, at most: of its own nodes, and with those of the blocks around.
+  /// Those that have gone since it was loaded still count.
+  struct Reach {
+    BoxReach collision, selection;
+  } reach, reach_around;
+  std::shared_ptr<Walls> walls;  // none until the first body comes; see World::walls
   BlockCells cells;
   /// By x + 16·z: whether the sun enters that column from above.
   std::array<uint16_t, 16> sun{};

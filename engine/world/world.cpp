@@ -43,15 +43,32 @@ const ItemDef* World::def(Pos pos) const {
 /// Names lead where aliases point; one that is to vanish leaves air.
 ContentId World::Impl::number(std::string_view name) const { return world.content.resolved_id(world.content.id(name)); }
 
+const Walls& World::make_walls(MapBlock& block) const {
+  Walls& walls = *(block.walls = std::make_shared<Walls>());
+  const auto stops = [&](ContentId id) { return content.traits(id).walkable; };
+  if (std::any_of(block.holds.begin(), block.holds.end(), stops))
+    for (size_t cell = 0; cell < 4096; ++cell) {
+      const NodeTraits& node = content.traits(block.cells[cell].id);
+      const int cube = node.walkable & node.full_cube, other = node.walkable & !node.full_cube;
+      walls.cubes[cell / 16] |= uint16_t(cube << cell % 16), walls.others[cell / 16] |= uint16_t(other << cell % 16);
+    }
+  // Bodies stop at the world's edge, whatever stands beyond it.
+  if (is_beyond_edge(block_min(block.pos)) || is_beyond_edge(block_min(block.pos) + Pos{15, 15, 15}))
+    for (int cell = 0; cell < 4096; ++cell)
+      if (is_beyond_edge(cell_pos(block.pos, cell))) walls.set(cell, NodeTraits());
+  return walls;
+}
+
 void World::Impl::write(MapBlock& block, int index, Cell to) {
   const Cell before = block.cells[size_t(index)];
   block.changed = true;
   if (to.id == before.id && to.param2 == before.param2) return;
   block.cells.own()[index] = {to.id, before.param1, to.param2};
   if (to.id == before.id) return;
+  if (block.walls && !is_beyond_edge(cell_pos(block.pos, index))) block.walls->set(index, world.content.traits(to.id));
   if (std::find(block.holds.begin(), block.holds.end(), to.id) == block.holds.end()) {
     block.holds.push_back(to.id);
-    widen_reach(block, world.content.traits(to.id));
+    spread_reach(block, {to.id});
     if (block.holds.size() % 16 == 0) recount(block);
   }
   light.written(block, index, before);

@@ -123,6 +123,8 @@ class World {
     return near && near->pos == block ? near : look_up(block);
   }
   const std::unordered_map<Pos, std::unique_ptr<MapBlock>, PosHash>& blocks() const { return blocks_; }
+  /// Which of its cells stop bodies.
+  const Walls& walls(MapBlock& block) const { return block.walls ? *block.walls : make_walls(block); }
   /// Active blocks in a fixed order: by z, y, x.
   const std::vector<MapBlock*>& active_blocks() const;
   /// Loads, generates, activates and unloads around these points; a fixed number a step, active ones complete.
@@ -168,6 +170,7 @@ class World {
   struct Impl;
   static size_t near_index(Pos block) { return size_t((block.x & 15) | (block.y & 15) << 4 | (block.z & 15) << 8); }
   MapBlock* look_up(Pos block) const;
+  const Walls& make_walls(MapBlock& block) const;
   mutable std::array<MapBlock*, 4096> near_{};  // found lately, by the low bits of their place
   std::unordered_map<Pos, std::unique_ptr<MapBlock>, PosHash> blocks_;
   std::unique_ptr<Impl> impl_;
