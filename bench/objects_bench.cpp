@@ -74,9 +74,9 @@ Cow::Cow() {
   utilities = kCowUtilities;
 }
 
-/// Hills with slabs and fences on them, 128 nodes wide, under a player.
+/// Hills with slabs and fences on them, walled in, under a player.
 struct Pasture {
-  explicit Pasture(int creatures, std::string_view kind = "bench:walker") {
+  explicit Pasture(int creatures, std::string_view kind = "bench:walker", int half = 64) {
     ServerOptions options{.seed = 1, .generator = "singlenode"};
     options.packages.push_back({.name = "velmora", .init = velmora::init});
     options.packages.push_back(
@@ -94,11 +94,11 @@ struct Pasture {
     server = std::make_unique<Server>(std::move(options));
     Player& player = server->objects.add_player("ann", {0, 40, 0});
     server->step();
-    VoxelBuffer buffer(server->world, {-64, -16, -64}, {63, 15, 63});
+    VoxelBuffer buffer(server->world, {-half, -16, -half}, {half - 1, 15, half - 1});
     Random& random = server->random;
-    for (int z = -64; z < 64; ++z)
-      for (int x = -64; x < 64; ++x) {
-        const bool border = x == -64 || x == 63 || z == -64 || z == 63;
+    for (int z = -half; z < half; ++z)
+      for (int x = -half; x < half; ++x) {
+        const bool border = x == -half || x == half - 1 || z == -half || z == half - 1;
         const int top = border ? 10 : int(std::round(2 * std::sin(x / 7.0) + 2 * std::cos(z / 5.0)));
         for (int y = -16; y <= top; ++y) buffer.ids[buffer.index({x, y, z})] = server->content.id("bench:stone");
         const char* const on_it = border              ? "air"
@@ -110,7 +110,7 @@ struct Pasture {
     buffer.write();
     player.physics.gravity = 0;
     for (int i = 0; i < creatures; ++i)
-      server->objects.add_entity({random.between(-60, 60), 6, random.between(-60, 60)}, kind);
+      server->objects.add_entity({random.between(4 - half, half - 4), 6, random.between(4 - half, half - 4)}, kind);
     for (int i = 0; i < 50; ++i) server->step();
   }
   std::unique_ptr<Server> server;
@@ -124,6 +124,14 @@ void creatures_step(benchmark::State& state) {
   state.counters["x"] = pasture.server->objects.entities().at(0).pos().x;
 }
 BENCHMARK(creatures_step)->Arg(100)->Arg(1000)->Arg(4000)->Unit(benchmark::kMillisecond);
+
+/// Shoulder to shoulder in a pen of 16 x 16 nodes.
+void creatures_in_pen_step(benchmark::State& state) {
+  Pasture pasture(1000, "bench:walker", 9);
+  for (auto _ : state) pasture.server->objects.step(0.1);
+  state.counters["alive"] = double(pasture.server->objects.entities().size());
+}
+BENCHMARK(creatures_in_pen_step)->Unit(benchmark::kMillisecond);
 
 /// The same for creatures of the mob engine: at most 1.3 times as long.
 void mobs_step(benchmark::State& state) {
