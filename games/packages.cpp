@@ -19,6 +19,7 @@
 #include "fire/fire.h"
 #include "fireflies/fireflies.h"
 #include "flowers/flowers.h"
+#include "furnex/furnex.h"
 #include "game_commands/game_commands.h"
 #include "inventory_pages/inventory_pages.h"
 #include "keys/keys.h"
@@ -85,6 +86,8 @@ const engine::PackageInfo kPackages[] = {
     {.name = "carts", .init = carts::init, .needs = "default player_api", .folder = BASE_GAME "carts", .base = true},
     {.name = "boats", .init = boats::init, .needs = "default player_api", .folder = BASE_GAME "boats", .base = true},
     {.name = "velmora", .init = velmora::init, .folder = "mods/velmora"},
+    {.name = "furnex", .init = furnex::init, .needs = "default bucket dye stairs vessels wool xpanes",
+     .folder = "mods/furnex"},
     {.name = "soloquarry", .init = soloquarry::init, .folder = "mods/soloquarry", .off = true, .first = true,
      .generator = "singlenode"},
 };
@@ -95,6 +98,7 @@ const engine::PackageInfo kPackages[] = {
 constexpr std::pair<std::string_view, PackageText> kTexts[] = {
     {"tarnwick_game", {"Tarnwick Game", "Dig, build, craft and farm, from the first tree to a house with a bed."}},
     {"velmora", {"Velmora", "The bodies and minds of creatures, which other packages bring."}},
+    {"furnex", {"Furnex", "Kitchens, cupboards and shelves, with drawers and doors that keep your things."}},
     {"soloquarry", {"Soloquarry", "You live on a single block in the air, and every half minute a thing falls on it."}},
 };
 

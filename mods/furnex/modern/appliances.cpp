@@ -1,0 +1,167 @@
+#include "furnex/decor_api/shelves.h"
+#include "furnex/parts.h"
+
+namespace furnex {
+namespace {
+
+const Translator t("modern");
+
+constexpr std::string_view kOpen = "furnex_cabinet_door_open", kClose = "furnex_cabinet_door_close";
+
+constexpr Shelf door(std::string_view part, Vec3 pos, Side side, int w = 1, int h = 1, Holds holds = Holds::cooker) {
+  return {.opening = Opening::door,
+          .part = part,
+          .pos = pos,
+          .w = w,
+          .h = h,
+          .holds = holds,
+          .side = side,
+          .open_sound = kOpen,
+          .close_sound = kClose};
+}
+
+struct Appliance {
+  std::string_view name, description, material, mesh, textures;
+  Boxes boxes;
+  Craft craft;
+  bool has_picture = true;
+};
+
+PieceDef piece_of(const Appliance& row) {
+  PieceDef piece;
+  piece.name = row.name;
+  piece.material = row.material;
+  piece.node.description = t(row.description);
+  piece.node.mesh = "furnex_" + std::string(row.mesh) + ".b3d";
+  if (row.has_picture) piece.node.inventory_image = "furnex_" + std::string(row.mesh) + "_inv.png";
+  for (const std::string& texture : textures(row.textures)) piece.node.tiles.emplace_back(texture);
+  piece.boxes.assign(row.boxes.begin(), row.boxes.end());
+  piece.craft = row.craft;
+  return piece;
+}
+
+/// It glows while something cooks in it.
+void register_cooker(Server& server, const Appliance& row, const Shelf& shelf) {
+  PieceDef piece = piece_of(row);
+  add_shelves(server, piece, {.common_name = piece.name, .list = {shelf}});
+  register_piece(server, lit_twin(piece, piece.name + "_activated", 8));
+  register_piece(server, std::move(piece));
+}
+
+constexpr Appliance kCooker = {"kitchen_cooker",
+                               "Kitchen Cooker",
+                               "metal",
+                               "kitchen_cooker",
+                               "metal_material kitchen_cooker_black_metal metal_material3 kitchen_cooker_grid",
+                               {Box()},
+                               grid("steel_sheet steel_sheet plastic_sheet / bulb xpanes:pane_flat steel_sheet")};
+constexpr Appliance kMicrowave = {
+    "microwave",
+    "Microwave",
+    "plastic",
+    "microwave",
+    "plastic_material microwave_interior metal_material3",
+    {{-0.45, -0.5, -0.3, 0.45, 0, 0.3}},
+    grid("plastic_sheet plastic_sheet plastic_sheet / steel_sheet xpanes:pane_flat wolfram_wire / "
+         "chainlink steel_sheet -"),
+    false};
+constexpr Appliance kFridge = {"kitchen_fridge",
+                               "Kitchen Fridge",
+                               "metal",
+                               "fridge",
+                               "fridge_base fridge_interior plastic_material",
+                               {{-0.5, -0.5, -0.5, 0.5, 1.5, 0.5}},
+                               grid("steel_sheet steel_sheet steel_sheet / steel_sheet plastic_sheet plastic_sheet / "
+                                    "metal_bar xpanes:pane_flat wolfram_wire")};
+constexpr Appliance kHood = {"kitchen_hood",
+                             "Kitchen Hood",
+                             "metal",
+                             "kitchen_hood",
+                             "kitchen_hood_body kitchen_hood_net",
+                             {{-0.5, -0.5, -0.5, 0.5, 0, 0.5}, {-0.3, 0, -0.3, 0.3, 0.5, 0.3}},
+                             grid("steel_sheet steel_sheet dye:black / chainlink bulb -"),
+                             false};
+constexpr Appliance kFan = {"ceiling_fan",
+                            "Ceiling Fan",
+                            "plastic",
+                            "ceiling_fan",
+                            "ceiling_fan",
+                            {{-0.2, 0, -0.2, 0.2, 0.5, 0.2}},
+                            grid("plastic_sheet plastic_sheet - / metal_bar - -")};
+
+constexpr const char* kFridgeTextures = "fridge_interior metal_material plastic_material";
+constexpr ShelfPartRow kParts[] = {
+    {"kitchen_cooker_oven_door",
+     "kitchen_cooker_oven_door",
+     "kitchen_cooker_oven_door metal_material",
+     {-0.5, 0, 0.1, 0.5, 0.6, 0}},
+    {"microwave_door", "microwave_door", "black_plastic_material microwave_net", {-0.575, -0.25, 0.075, 0, 0.25, 0}},
+    {"kitchen_fridge_upper_door", "fridge_upper_door", kFridgeTextures, {0, -0.5, 0, 1, 0.8, 0.1}},
+    {"kitchen_fridge_lower_door", "fridge_lower_door", kFridgeTextures, {0, -0.5, 0, 1, 0.15, 0.1}},
+};
+
+constexpr const char* kBlades = "modern:ceiling_fan_blades";
+
+/// They turn and hum for as long as their fan hangs there.
+class Blades final : public Entity {
+ public:
+  Blades() {
+    properties.physical = true;
+    properties.selectionbox = {-0.5, -0.2, -0.5, 0.5, 0, 0.5};
+    properties.visual = "mesh";
+    properties.visual_size = {5, 5, 5};
+    properties.mesh = "furnex_ceiling_fan_blades.b3d";
+    properties.textures = {"furnex_ceiling_fan.png"};
+    properties.backface_culling = false;
+  }
+  std::optional<Pos> pos = saved(pos, "pos");
+  std::string name = saved(name, "name");
+
+  void on_activate(const std::string& staticdata, double) override {
+    object.set_armor_groups("immortal=1");
+    if (const auto place = parse_pos(staticdata)) {  // as it was kept long ago: new ones come with the fan
+      object.remove();
+      const Node fan = server->world.get_node(round_pos(*place));
+      server->world.set_node(round_pos(*place), fan);
+      return;
+    }
+    if (!pos) return object.remove();
+    server->play_sound("furnex_fan_noise", {.object = object, .fade = 1, .max_hear_distance = 15, .loop = true});
+    object.set_animation({.from = 1, .to = 40, .speed = 30});
+  }
+  void on_step(double, const MoveResult&) override {
+    if (server->world.is_loaded(*pos) && server->world.get_node(*pos).name != name) object.remove();
+  }
+};
+
+void hang_blades(Server& server, Pos pos) {
+  for (const ObjectRef& object : server.objects.objects_near(pos, 0.1))
+    if (object.entity<Blades>()) return;
+  const Table fan{{"pos", pos}, {"name", server.world.get_node(pos).name}};
+  server.objects.add_entity(pos, kBlades, serialize(fan));
+}
+
+}  // namespace
+
+void register_appliances(Server& server) {
+  register_cooker(server, kCooker, door("modern:kitchen_cooker_oven_door", {0, -0.35, 0.4}, Side::down));
+  register_cooker(server, kMicrowave, door("modern:microwave_door", {0.425, -0.25, 0.225}, Side::left));
+
+  PieceDef fridge = piece_of(kFridge);
+  add_shelves(server, fridge,
+              {.common_name = fridge.name,
+               .list = {door("modern:kitchen_fridge_upper_door", {-0.5, 0.7, 0.4}, Side::right, 8, 4, Holds::storage),
+                        door("modern:kitchen_fridge_lower_door", {-0.5, 0, 0.4}, Side::right, 8, 2, Holds::storage)}});
+  register_piece(server, std::move(fridge));
+  for (const ShelfPartRow& row : kParts) register_shelf_part(server, row);
+
+  register_light(server, piece_of(kHood), {.name = "kitchen_hood_on", .light_level = 9});
+
+  PieceDef fan = piece_of(kFan);
+  fan.node.on_construct = [&server](Pos pos) { hang_blades(server, pos); };
+  fan.node.on_punch = [&server](Pos pos, const Node&, Actor*, const Pointed&) { hang_blades(server, pos); };
+  register_piece(server, std::move(fan));
+  make_steadfast(server.content.register_entity(":" + std::string(kBlades), Blades()));
+}
+
+}  // namespace furnex

@@ -1,0 +1,61 @@
+#pragma once
+// For this package's tests: ann before a free place, and a short way to what pieces hold.
+#include "engine/server/dropped_item.h"
+#include "engine/server/test_world.h"
+#include "furnex/decor_api/shelves.h"
+#include "games/packages.h"
+
+namespace furnex {
+
+class FurnexTest : public testing::Test {
+ protected:
+  explicit FurnexTest(Slot<void(Server&)> more = {}) : more_(std::move(more)) { ann->set_pos({0, 0.5, 0}); }
+
+  /// Joined, and standing where everything is in reach.
+  TestPlayer come(const std::string& name) {
+    TestPlayer player = world.join(name);
+    player->set_pos({0, 0.5, 0});
+    return player;
+  }
+  std::vector<ShelfPart*> parts(int index = 1) { return Compartment(*world, kHere, index).parts(); }
+  std::string held(int index = 1) { return text(Compartment(*world, kHere, index).contents()); }
+  /// Drags from the first slot of "main" into a compartment's, or back; with the names that its form shows.
+  Taken put(TestPlayer& who, int count, int index = 1) {
+    const Compartment here(*world, kHere, index);
+    return who.clients().move_items(*who, "current_player", "main", 1, "detached:" + here.name("inv"),
+                                    here.name("list"), 1, count);
+  }
+  Taken take(TestPlayer& who, int count, int index = 1) {
+    const Compartment here(*world, kHere, index);
+    return who.clients().move_items(*who, "detached:" + here.name("inv"), here.name("list"), 1, "current_player",
+                                    "main", 1, count);
+  }
+  /// All that lies about, and goes.
+  std::string pick_up() {
+    std::vector<std::string> items;
+    for (ObjectRef object : world->objects.entities(DROPPED_ITEM)) {
+      items.push_back(object.entity<DroppedItem>()->itemstring);
+      object.remove();
+    }
+    std::sort(items.begin(), items.end());
+    return join(items, ", ");
+  }
+  static std::string text(const std::optional<std::vector<ItemStack>>& stacks) {
+    if (!stacks) return "unreadable";
+    std::vector<std::string> items;
+    for (const ItemStack& stack : *stacks)
+      if (!stack.empty()) items.push_back(stack.to_string());
+    return join(items, ", ");
+  }
+
+  static constexpr Pos kHere{0, 1, 2};
+
+ private:
+  Slot<void(Server&)> more_;
+
+ protected:
+  TestWorld world{TestSetup{.more = more_, .packages = all_packages(), .only = {"furnex", "tnt", "screwdriver"}}};
+  TestPlayer ann = world.join("ann");
+};
+
+}  // namespace furnex
