@@ -107,6 +107,21 @@ struct CauseOfDeath {
   bool hot = false;  // fire and lava: what it drops is cooked
 };
 
+struct Critterkit;
+
+/// Whom and what a list of names means: found out once for a kind, so that no step compares texts.
+struct Meant {
+  bool players = false;                             // it names "player"
+  std::vector<const engine::EntityDef*> creatures;  // by address
+  engine::NodeSet nodes;
+  bool has(const engine::Object& object) const;
+};
+/// What a kind's lists mean. Read it as `kind->fly_in.nodes.has(standing_in)`.
+struct Kind {
+  Meant fly_in, stay_near, runaway_from, attack_ignore, specific_attack;
+  bool resolved = false;  // when the first of it wakes
+};
+
 /// A creature. What stands first is the kind's to set in its constructor; the rest is kept by this class.
 class Mob : public engine::Entity {
  public:
@@ -230,10 +245,11 @@ class Mob : public engine::Entity {
     int chance = saved(chance, "chance", 1), min = saved(min, "min", 1), max = saved(max, "max", 1);
   };
   std::optional<std::vector<OwnDrop>> own_drops = saved(own_drops, "drops");
-  bool remove_ok = saved(remove_ok, "remove_ok");
   bool on_spawn_run = saved(on_spawn_run, "on_spawn_run");
 
   // As of now
+  Critterkit* kit = nullptr;  // the settings; there from registration on, as is the kind
+  Kind* kind = nullptr;
   State state = State::stand;
   engine::ObjectRef attack, following;
   CauseOfDeath cause_of_death;
@@ -259,8 +275,9 @@ class Mob : public engine::Entity {
   void scale(double width, double height, bool for_good = false);  // of its kind's size
   void mob_sound(const Sound& sound);
   void show_textures(std::vector<std::string> textures);
+  void update_looks();  // size, textures and model as it is now: grown, child, harvested
   /// All that it carries, as its egg keeps it.
-  std::string carried() const;
+  std::string carried() const { return get_staticdata(); }
 
   // Motion and senses: motion.cpp
   double horizontal_speed() const;
@@ -308,7 +325,6 @@ class Mob : public engine::Entity {
 
   void on_activate(const std::string& staticdata, double dtime_s) override;
   void on_step(double dtime, const engine::MoveResult& moved) override;
-  std::string get_staticdata() const override;
   bool on_unload() override;
   void on_deactivate(bool removal) override;
   bool on_punch(const engine::Punch& punch) override;  // punch.cpp
@@ -328,6 +344,8 @@ class Mob : public engine::Entity {
 
  private:
   friend struct Parts;
+  bool expire(double dtime);
+  void update_saving();
   double node_timer_ = 0, main_timer_ = 0, env_damage_timer_ = 0;
   double target_yaw_ = 0;
   int turn_steps_ = 0;
@@ -363,7 +381,8 @@ struct SpawnRule {
   std::optional<bool> day_toggle{};  // true by day, false by night
   bool on_map_load = false;          // once, when a map block is loaded for the first time
   engine::Slot<void(Mob&, engine::Vec3)> on_spawn{};
-  int herd = 0;  // so many more of it, at most, on `nodes` near by; one in four a child
+  int herd = 0;                // so many more of it, at most, near by; one in four a child
+  engine::Names herd_nodes{};  // where those stand; none: on `nodes`
 };
 void spawn(engine::Server& server, const SpawnRule& rule);
 
@@ -435,6 +454,11 @@ void drive(Mob& mob, std::string_view moving_anim, std::string_view stand_anim, 
 void fly(Mob& mob, double speed, bool shoots, std::string_view arrow, std::string_view moving_anim,
          std::string_view stand_anim);
 
+/// A node of the group `on_sound` that hears.
+struct HearingNode {
+  engine::Slot<void(engine::Pos, const HeardSound&)> on_sound;
+};
+
 // ---- Helpers
 
 struct Burst {
@@ -470,10 +494,21 @@ struct Critterkit : engine::Package {
   /// True refuses a spawn.
   engine::Slot<bool(engine::Pos, const engine::Node&, std::string_view name)> spawn_abm_check;
   engine::ContentId fallback_node = engine::kAir, node_snow = engine::kAir;
+  /// Nodes by what they are to creatures; there once the first of these has woken.
+  engine::NodeSet water, lava, fire, liquid, fences;  // fences: gates and walls, too
+  std::map<std::string, std::unique_ptr<Kind>, std::less<>> kinds;
   /// Packages whose animals come by rules of the operator's own.
   std::set<std::string, std::less<>> custom_spawn;
 };
 
 void init(engine::Server& server);
+
+// What `init` calls, in this order.
+void register_hearing(engine::Server& server);  // hearing.cpp
+void register_marker(engine::Server& server);   // targets.cpp: what `go_to` goes to
+void register_taming(engine::Server& server);   // taming.cpp: the name's form
+void register_mounts(engine::Server& server);   // mounts.cpp
+void register_items(engine::Server& server);    // items.cpp
+void register_spawner(engine::Server& server);  // spawner.cpp
 
 }  // namespace critterkit
