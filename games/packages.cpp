@@ -10,6 +10,7 @@
 #include "butterflies/butterflies.h"
 #include "carts/carts.h"
 #include "creative/creative.h"
+#include "critterkit/critterkit.h"
 #include "default/default.h"
 #include "doors/doors.h"
 #include "dungeon_loot/dungeon_loot.h"
@@ -88,6 +89,7 @@ const engine::PackageInfo kPackages[] = {
     {.name = "velmora", .init = velmora::init, .folder = "mods/velmora"},
     {.name = "furnex", .init = furnex::init, .needs = "default bucket dye stairs vessels wool xpanes",
      .folder = "mods/furnex"},
+    {.name = "critterkit", .init = critterkit::init, .needs = "default player_api", .folder = "mods/critterkit"},
     {.name = "soloquarry", .init = soloquarry::init, .folder = "mods/soloquarry", .off = true, .first = true,
      .generator = "singlenode"},
 };
@@ -99,6 +101,8 @@ constexpr std::pair<std::string_view, PackageText> kTexts[] = {
     {"tarnwick_game", {"Tarnwick Game", "Dig, build, craft and farm, from the first tree to a house with a bed."}},
     {"velmora", {"Velmora", "The bodies and minds of creatures, which other packages bring."}},
     {"furnex", {"Furnex", "Kitchens, cupboards and shelves, with drawers and doors that keep your things."}},
+    {"critterkit",
+     {"Critterkit", "Creatures that graze, hunt and breed, and what it takes to win, catch and ride them."}},
     {"soloquarry", {"Soloquarry", "You live on a single block in the air, and every half minute a thing falls on it."}},
 };
 

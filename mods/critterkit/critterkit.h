@@ -275,7 +275,8 @@ class Mob : public engine::Entity {
   void scale(double width, double height, bool for_good = false);  // of its kind's size
   void mob_sound(const Sound& sound);
   void show_textures(std::vector<std::string> textures);
-  void update_looks();  // size, textures and model as it is now: grown, child, harvested
+  void update_looks();   // size, textures and model as it is now: grown, child, harvested
+  void update_saving();  // after it was tamed
   /// All that it carries, as its egg keeps it.
   std::string carried() const { return get_staticdata(); }
 
@@ -345,7 +346,6 @@ class Mob : public engine::Entity {
  private:
   friend struct Parts;
   bool expire(double dtime);
-  void update_saving();
   double node_timer_ = 0, main_timer_ = 0, env_damage_timer_ = 0;
   double target_yaw_ = 0;
   int turn_steps_ = 0;
@@ -354,17 +354,16 @@ class Mob : public engine::Entity {
   double old_health_ = 0, reach_ext_ = 0;
   bool v_start_ = false, bright_ = false;  // the fuse burns, and how it looks
   double blinktimer_ = 0;
-  bool awake_ = false;    // counted among the active ones
-  bool dropped_ = false;  // it has left its drops
-  engine::Vec3 base_size_{1, 1, 1};
-  engine::Box base_colbox_, base_selbox_;
+  bool awake_ = false;                                                     // counted among the active ones
+  bool dropped_ = false;                                                   // it has left its drops
+  engine::Vec3 base_scale_ = saved(base_scale_, "base_scale", {1, 1, 1});  // width and height, of its kind's
 };
 
 /// Registers a kind and all that belongs to it. Multiplies health and damage by `mob_difficulty`.
 engine::EntityDef& add_kind(engine::Server& server, engine::EntityDef& def);
 template <class T>
 engine::EntityDef& register_mob(engine::Server& server, std::string_view name, T example) {
-  return add_kind(server, server.content.register_entity(name, std::move(example)));
+  return add_kind(server, server.content.register_entity(':' + std::string(name), std::move(example)));
 }
 /// The kind's example, or none for a name that isn't one of these creatures.
 const Mob* find_kind(const engine::Content& content, std::string_view name);
@@ -496,7 +495,8 @@ struct Critterkit : engine::Package {
   engine::ContentId fallback_node = engine::kAir, node_snow = engine::kAir;
   /// Nodes by what they are to creatures; there once the first of these has woken.
   engine::NodeSet water, lava, fire, liquid, fences;  // fences: gates and walls, too
-  std::map<std::string, std::unique_ptr<Kind>, std::less<>> kinds;
+  std::map<std::string, Kind, std::less<>> kinds;
+  std::set<std::string, std::less<>> listeners;  // kinds that hear
   /// Packages whose animals come by rules of the operator's own.
   std::set<std::string, std::less<>> custom_spawn;
 };
@@ -504,7 +504,8 @@ struct Critterkit : engine::Package {
 void init(engine::Server& server);
 
 // What `init` calls, in this order.
-void register_hearing(engine::Server& server);  // hearing.cpp
+void register_facts(engine::Server& server);    // facts.cpp: what is told of kinds
+void register_hearing(engine::Server& server);  // hearing.cpp: `clear_mobs`, too
 void register_marker(engine::Server& server);   // targets.cpp: what `go_to` goes to
 void register_taming(engine::Server& server);   // taming.cpp: the name's form
 void register_mounts(engine::Server& server);   // mounts.cpp

@@ -1,0 +1,230 @@
+#include <algorithm>
+#include <cmath>
+
+#include "critterkit/critterkit.h"
+
+namespace critterkit {
+
+using namespace engine;
+
+namespace {
+
+/// How many of a kind are around.
+int count_mobs(const Server& server, double radius, Vec3 pos, std::string_view name) {
+  const auto all = server.objects.entities(name);
+  return int(std::ranges::count_if(all, [&](const ObjectRef& one) { return distance(one.pos(), pos) <= radius; }));
+}
+
+bool player_within(const Server& server, double radius, Vec3 pos) {
+  return std::ranges::any_of(server.get_connected_players(),
+                             [&](const Player* player) { return distance(player->pos(), pos) <= radius; });
+}
+
+bool is_solid(const World& world, Pos pos) { return !world.is_loaded(pos) || world.traits(pos).walkable; }
+
+/// A rule as it holds here, with the operator's own numbers for the kind.
+struct Spawning {
+  Server& server;
+  const Critterkit& kit;
+  std::string name;
+  NameList nodes, neighbors;
+  int min_light, max_light, min_height, max_height;
+  double interval, chance;
+  int active_object_count;
+  std::optional<bool> day_toggle;
+  bool on_map_load;
+  Slot<void(Mob&, Vec3)> on_spawn;
+  int herd;
+  NameList herd_nodes;
+
+  void attempt(Pos ground) const;
+  bool is_time() const;
+  bool is_allowed(Pos pos, MobType type) const;
+  std::optional<Vec3> room(Pos pos, const Box& box) const;
+  void add_herd(Vec3 pos) const;
+  Table facts() const;
+};
+
+bool Spawning::is_time() const {
+  const double now = server.time_of_day() * 24000;
+  return !day_toggle || *day_toggle == (now > 4500 && now < 19500);
+}
+
+bool Spawning::is_allowed(Pos pos, MobType type) const {
+  const bool on_protected_land = kit.spawn_protected && (kit.spawn_monster_protected || type != MobType::monster);
+  return on_protected_land || !server.hooks.is_protected(pos, "");
+}
+
+std::optional<Vec3> Spawning::room(Pos pos, const Box& box) const {
+  if (kit.area_spawn) return can_spawn(server, pos, name);
+  for (int y = 0; y <= int(box.y2 - box.y1); ++y)
+    if (is_solid(server.world, up(pos, y))) return {};
+  return pos;
+}
+
+/// The checks that cost least come first.
+void Spawning::attempt(Pos ground) const {
+  const Pos pos = up(ground);
+  if (!is_time() || kit.at_limit() || pos.y < min_height || pos.y > max_height || !server.world.is_loaded(pos)) return;
+  const int light = server.world.light_at(pos);
+  if (light < min_light || light > max_light) return;
+  if (player_within(server, kit.nospawn_range, pos) || !player_within(server, kit.counting_radius, ground)) return;
+  const Mob* const kind = find_kind(server.content, name);
+  if (!kind || !is_allowed(pos, kind->type)) return;
+  if (kit.spawn_abm_check(ground, server.world.get_node(ground), name)) return;
+  if (count_mobs(server, kit.counting_radius, ground, name) >= kit.spawning_mobs.find(name)->second) return;
+  const Box& box = kind->properties.collisionbox;
+  std::optional<Vec3> place = room(pos, box);
+  if (!place || server.world.nearest_node(ground, 16, "critterkit:mob_repellent", true)) return;
+
+  place->y -= box.y1;
+  const ObjectRef added = server.objects.add_entity(*place, name);
+  if (kit.log_spawn) server.log.action("[CRITTERKIT] Spawned " + name + " at " + pos_text(*place));
+  if (!added) return;
+  if (on_spawn) on_spawn(*added.entity<Mob>(), *place);
+  if (herd > 0) add_herd(*place);
+}
+
+void Spawning::add_herd(Vec3 pos) const {
+  std::vector<Pos> places = server.world.nodes_under_air(pos - Vec3{4, 3, 4}, pos + Vec3{4, 3, 4}, herd_nodes);
+  for (int left = std::min(herd, int(places.size())); left > 0; --left) {
+    Pos& place = places[size_t(server.random(0, int64_t(places.size()) - 1))];
+    const bool child = server.random.chance(4);
+    place.y += 2;  // whoever comes to the same place stands above
+    if (server.world.cell(place).id == kAir) add_mob(server, place, {.name = name, .child = child});
+  }
+}
+
+Table Spawning::facts() const {
+  const auto list = [](const NameList& names) {
+    Table table;
+    for (const std::string& one : names) table.push_back(one);
+    return table;
+  };
+  Table table{{"spawn.nodes", list(nodes)},
+              {"spawn.neighbors", list(neighbors)},
+              {"spawn.min_light", min_light},
+              {"spawn.max_light", max_light},
+              {"spawn.interval", interval},
+              {"spawn.chance", chance},
+              {"spawn.active_object_count", active_object_count},
+              {"spawn.min_height", min_height},
+              {"spawn.max_height", max_height}};
+  if (day_toggle) table.set("spawn.day_toggle", *day_toggle);
+  if (on_map_load) table.set("spawn.on_map_load", true);
+  if (herd > 0) table.set("spawn.herd", herd), table.set("spawn.herd_nodes", list(herd_nodes));
+  return table;
+}
+
+/// `CHANCE,COUNT` from the settings, under the kind's name; what isn't a number changes nothing. False: it never comes.
+bool read_setting(Server& server, Spawning& rule) {
+  const auto text = server.settings.get(rule.name);
+  if (!text) return true;
+  std::vector<std::string> pieces = split(*text, ',', false);
+  pieces.resize(2);
+  const auto chance = parse_number(pieces[0]), count = parse_number(pieces[1]);
+  if (chance && *chance >= 0) rule.chance = *chance;
+  if (count) rule.active_object_count = int(std::clamp(*count, 0.0, 1e6));
+  if (rule.chance == 0) {
+    server.log.warning("[critterkit] " + rule.name + " has spawning disabled");
+    return false;
+  }
+  server.log.action("[critterkit] Chance setting for " + rule.name + " changed to " + number_text(rule.chance) +
+                    " (total: " + std::to_string(rule.active_object_count) + ")");
+  return true;
+}
+
+}  // namespace
+
+void spawn(Server& server, const SpawnRule& given) {
+  auto& kit = server.packages.get<Critterkit>();
+  const Mob* const kind = find_kind(server.content, given.name);
+  if (!kit.spawns || !kind || (kit.only_peaceful_mobs && kind->type == MobType::monster)) return;
+  auto rule =
+      std::make_shared<Spawning>(Spawning{.server = server,
+                                          .kit = kit,
+                                          .name = std::string(given.name),
+                                          .nodes = given.nodes,
+                                          .neighbors = given.neighbors,
+                                          .min_light = given.min_light,
+                                          .max_light = given.max_light,
+                                          .min_height = given.min_height,
+                                          .max_height = given.max_height,
+                                          .interval = given.interval,
+                                          .chance = given.chance,
+                                          .active_object_count = given.active_object_count,
+                                          .day_toggle = given.day_toggle,
+                                          .on_map_load = given.on_map_load,
+                                          .on_spawn = given.on_spawn,
+                                          .herd = given.herd,
+                                          .herd_nodes = given.herd_nodes.empty() ? given.nodes : given.herd_nodes});
+  if (!read_setting(server, *rule)) return;
+  kit.spawning_mobs[rule->name] = rule->active_object_count;
+  server.content.about.push_back(
+      [rule](std::string_view name) { return name == rule->name ? rule->facts() : Table(); });
+
+  const double chance = std::max(1.0, rule->chance * kit.chance_multiplier);
+  if (!rule->on_map_load)
+    return server.content.register_block_modifier({.label = rule->name + " spawning",
+                                                   .nodenames = rule->nodes,
+                                                   .neighbors = rule->neighbors,
+                                                   .interval = rule->interval,
+                                                   .chance = chance,
+                                                   .catch_up = false,
+                                                   .min_y = rule->min_height,
+                                                   .max_y = rule->max_height,
+                                                   .action = [rule](Pos pos, const Node&, int, int around) {
+                                                     if (around < rule->kit.max_objects_per_block) rule->attempt(pos);
+                                                   }});
+  server.content.register_load_modifier({.label = rule->name + " spawning",
+                                         .name = ":" + rule->name + "_spawning",
+                                         .nodenames = rule->nodes,
+                                         .action = [rule, chance](Pos pos, const Node&, double) {
+                                           const Server& on = rule->server;
+                                           if (pos.y >= rule->min_height && pos.y <= rule->max_height &&
+                                               rule->server.random.chance(chance) &&
+                                               on.world.nearest_node(pos, 1, rule->neighbors, true))
+                                             rule->attempt(pos);
+                                         }});
+}
+
+std::optional<Vec3> can_spawn(const Server& server, Vec3 pos, std::string_view name) {
+  const Mob* const kind = find_kind(server.content, name);
+  if (!kind) return {};
+  const Box& box = kind->properties.collisionbox;
+  const int wide = std::max(1, int(std::ceil(box.x2 - box.x1))), deep = std::max(1, int(std::ceil(box.z2 - box.z1)));
+  const int high = std::max(1, int(std::ceil(box.y2 - box.y1)));
+  const Pos first = round_pos(pos) - Pos{(wide - 1) / 2, 0, (deep - 1) / 2};
+  for (int y = 0; y < high; ++y)
+    for (int z = 0; z < deep; ++z)
+      for (int x = 0; x < wide; ++x)
+        if (is_solid(server.world, first + Pos{x, y, z})) return {};
+  return pos + Vec3{wide % 2 ? 0 : 0.5, 0, deep % 2 ? 0 : 0.5};
+}
+
+Mob* add_mob(Server& server, Vec3 pos, const AddOptions& options) {
+  const auto& kit = server.packages.get<Critterkit>();
+  const auto wanted = kit.spawning_mobs.find(options.name);
+  if (wanted == kit.spawning_mobs.end() || kit.at_limit()) return nullptr;
+  if (!player_within(server, kit.counting_radius, pos)) return nullptr;
+  if (!options.ignore_count && count_mobs(server, kit.counting_radius, pos, options.name) >= wanted->second)
+    return nullptr;
+  const ObjectRef added = server.objects.add_entity(pos, options.name);
+  Mob* const mob = added.entity<Mob>();
+  if (!mob) return nullptr;
+  effect(server, pos, {.amount = 15, .min_size = 1, .max_size = 2, .gravity = 15, .glow = 5});
+
+  if (!options.texture.empty()) mob->base_texture = options.texture;
+  if (options.child) mob->mommy_tex = mob->base_texture;
+  mob->child = options.child;
+  mob->update_looks();
+  if (options.owner) {
+    mob->tamed = true;
+    mob->owner = *options.owner;
+  }
+  mob->update_saving();
+  if (options.nametag) mob->update_tag(cut_text(remove_controls(*options.nametag), 64));
+  return mob;
+}
+
+}  // namespace critterkit
