@@ -2,7 +2,9 @@
 
 #include <cmath>
 
+#include "critterkit/critterkit.h"
 #include "engine/engine.h"
+#include "games/packages.h"
 #include "velmora/velmora.h"
 
 using namespace engine;
@@ -74,11 +76,38 @@ Cow::Cow() {
   utilities = kCowUtilities;
 }
 
+/// Goes about in search of food, and would flee.
+struct Sheep : critterkit::Mob {
+  Sheep() {
+    type = critterkit::MobType::animal;
+    hp_min = hp_max = 20;
+    set_box({-0.4, 0, -0.4, 0.4, 0.9, 0.4});
+    view_range = 10;
+    follow = "default:apple";
+    runaway_from = "player bench:cow";
+    stay_near = {"bench:slab", 10};
+    replace_what = kGrass;
+    replace_rate = 10;
+  }
+  static constexpr critterkit::Replacement kGrass[] = {{"bench:grass", "air"}};
+};
+/// Runs after sheep and does them no harm.
+struct Wolf : Sheep {
+  Wolf() {
+    type = critterkit::MobType::monster;
+    attack_type = critterkit::AttackType::dogfight;
+    attack_animals = true;
+    runaway_from = {};
+  }
+};
+
 /// Hills with slabs and fences on them, walled in, under a player.
 struct Pasture {
   explicit Pasture(int creatures, std::string_view kind = "bench:walker", int half = 64) {
     ServerOptions options{.seed = 1, .generator = "singlenode"};
-    options.packages.push_back({.name = "velmora", .init = velmora::init});
+    options.packages = all_packages();
+    options.only = {"default", "player_api", "velmora", "critterkit", "bench"};
+    options.source_folder = source_folder();
     options.packages.push_back(
         {.name = "bench", .init = [](Server& server) {
            const auto box = [&](std::string_view name, Box box) {
@@ -90,6 +119,8 @@ struct Pasture {
            box("bench:fence", {-0.125, -0.5, -0.125, 0.125, 1, 0.125});
            server.content.register_entity("bench:walker", Walker());
            server.content.register_entity("bench:cow", Cow());
+           critterkit::register_mob(server, "bench:sheep", Sheep());
+           critterkit::register_mob(server, "bench:wolf", Wolf());
          }});
     server = std::make_unique<Server>(std::move(options));
     Player& player = server->objects.add_player("ann", {0, 40, 0});
@@ -109,8 +140,11 @@ struct Pasture {
       }
     buffer.write();
     player.physics.gravity = 0;
-    for (int i = 0; i < creatures; ++i)
-      server->objects.add_entity({random.between(4 - half, half - 4), 6, random.between(4 - half, half - 4)}, kind);
+    for (int i = 0; i < creatures; ++i) {
+      const bool is_prey = kind == "bench:wolf" && i % 2;
+      server->objects.add_entity({random.between(4 - half, half - 4), 6, random.between(4 - half, half - 4)},
+                                 is_prey ? "bench:sheep" : kind);
+    }
     for (int i = 0; i < 50; ++i) server->step();
   }
   std::unique_ptr<Server> server;
@@ -141,6 +175,18 @@ void mobs_step(benchmark::State& state) {
   state.counters["x"] = pasture.server->objects.entities().at(0).pos().x;
 }
 BENCHMARK(mobs_step)->Arg(100)->Arg(1000)->Unit(benchmark::kMillisecond);
+
+/// Creatures that graze, and as many that hunt as are hunted: at most 1.2 times as long.
+void critters_step(benchmark::State& state) {
+  Pasture pasture(1000, state.range(0) ? "bench:wolf" : "bench:sheep");
+  for (auto _ : state) pasture.server->objects.step(0.1);
+  state.counters["alive"] = double(pasture.server->objects.entities().size());
+  int hunting = 0;
+  for (const ObjectRef& one : pasture.server->objects.entities("bench:wolf"))
+    hunting += one.entity<Wolf>()->state == critterkit::State::attack;
+  state.counters["hunting"] = hunting;
+}
+BENCHMARK(critters_step)->ArgName("hunting")->Arg(0)->Arg(1)->Unit(benchmark::kMillisecond);
 
 /// A search that gives up when it has looked at as many cells as it may; 0.2 ms are allowed.
 void path_search_gives_up(benchmark::State& state) {
