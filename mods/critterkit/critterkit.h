@@ -283,6 +283,8 @@ class Mob : public engine::Entity {
   // Motion and senses: motion.cpp
   double horizontal_speed() const;
   void set_velocity(double speed = 0.01);  // ahead; its fall stays
+  void rise(double speed);                 // or sink, for fliers and swimmers: no farther than `fly_in` goes
+  void level_with(engine::Vec3 goal);
   double turn_to(double yaw, int steps = 0);
   double turn_to(engine::Vec3 target, double aside = 0);
   void set_animation(std::string_view name, bool force = false);
@@ -345,7 +347,17 @@ class Mob : public engine::Entity {
 
  private:
   friend struct Parts;
+  friend struct Fight;  // states.cpp
   bool expire(double dtime);
+  engine::ContentId node_within() const;  // at its feet
+  /// What its name tag and its info text told last.
+  struct Told {
+    double health = -1, hp_max = 0, timer = 0;
+    int tame = -1, breed = -1, protection = 0;
+    bool horny = false, child = false;
+    std::string owner, nametag;
+    bool operator==(const Told&) const = default;
+  } told_;
   double node_timer_ = 0, main_timer_ = 0, env_damage_timer_ = 0;
   double target_yaw_ = 0;
   int turn_steps_ = 0;

@@ -1,0 +1,269 @@
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+
+#include "critterkit/critterkit.h"
+
+namespace critterkit {
+
+using namespace engine;
+
+namespace {
+
+constexpr double kTurn = 2 * std::numbers::pi;
+
+double wrapped(double yaw) {
+  yaw = std::isfinite(yaw) ? std::fmod(yaw, kTurn) : 0;
+  return yaw < 0 ? yaw + kTurn : yaw;
+}
+
+/// Which way it goes: some models look aside.
+Vec3 heading(const Mob& self) { return yaw_dir(self.object.yaw() + self.rotate * std::numbers::pi / 180); }
+
+/// Just ahead of its body, `height` above its feet.
+Vec3 point_ahead(const Mob& self, double height) {
+  const Box& box = self.properties.collisionbox;
+  return self.object.pos() + heading(self) * (box.x2 + 0.5) + Vec3{0, box.y1 + height, 0};
+}
+
+/// How players who stand too near push it.
+Vec3 push_of_players(const Mob& self) {
+  const Box& box = self.properties.collisionbox;
+  const double width = box.x2 - box.x1 + 0.5;
+  const Vec3 pos = self.object.pos();
+  Vec3 push;
+  for (const Player* const player : self.server->get_connected_players()) {
+    Vec3 away = pos - player->pos();
+    if (length(away) > width) continue;
+    away.y = 0;
+    push += away * (2 * std::max(0.0, width - length(away)));
+  }
+  return push;
+}
+
+}  // namespace
+
+// ---- Speed and direction
+
+double Mob::horizontal_speed() const {
+  const Vec3 v = object.velocity();
+  return std::hypot(v.x, v.z);
+}
+
+void Mob::set_velocity(double speed) {
+  const double fall = object.velocity().y;
+  if (order == "stand") return object.set_velocity({0, fall, 0});
+  const int viscosity = std::min<int>(server->content.traits(standing_in).viscosity, 7);
+  if (speed > 0 && viscosity > 0 && !kind->fly_in.nodes.has(standing_in)) speed /= viscosity + 1;
+  Vec3 v = heading(*this) * speed;
+  if (pushable) v += push_of_players(*this);
+  object.set_velocity({v.x, fall, v.z});
+}
+
+void Mob::rise(double speed) {
+  Vec3 v = object.velocity();
+  if (speed != 0) {
+    constexpr double kStep = 0.1;  // seconds until it looks again
+    const Box& box = properties.collisionbox;
+    const Vec3 edge = object.pos() + Vec3{0, (speed > 0 ? box.y2 : box.y1) + speed * kStep, 0};
+    if (!kind->fly_in.nodes.has(server->world.cell(round_pos(edge)).id)) speed = 0;
+  }
+  if (v.y == speed) return;
+  v.y = speed;
+  object.set_velocity(v);
+}
+
+void Mob::level_with(Vec3 goal) {
+  const double way = std::floor(goal.y + 1) - std::floor(object.pos().y);
+  rise(way > 0 ? walk_velocity : way < 0 ? -walk_velocity : 0);
+}
+
+double Mob::turn_to(double yaw, int steps) {
+  yaw = wrapped(yaw);
+  turn_steps_ = kit->smooth_rotate ? steps : 0;
+  target_yaw_ = yaw;
+  if (turn_steps_ <= 0) object.set_yaw(yaw);
+  return yaw;
+}
+
+double Mob::turn_to(Vec3 target, double aside) {
+  const Vec3 way = target - object.pos();
+  const double yaw = way.x == 0 && way.z == 0 ? std::numbers::pi / 2 : dir_yaw(way);
+  return turn_to(yaw + aside - rotate * std::numbers::pi / 180, int(aside));
+}
+
+/// It goes where it looks while it turns, unless somebody has thrown it.
+void Mob::go_on_turning() {
+  const double from = object.yaw();
+  const double turn = std::remainder(target_yaw_ - from, kTurn) / turn_steps_--;
+  object.set_yaw(wrapped(from + turn));
+  const Vec3 v = object.velocity();
+  if (pause_timer > 0 || (v.x == 0 && v.z == 0)) return;
+  const double c = std::cos(turn), s = std::sin(turn);
+  object.set_velocity({v.x * c - v.z * s, v.y, v.x * s + v.z * c});
+}
+
+// ---- Animation and particles
+
+const Animation* Animations::find(std::string_view name) const {
+  const auto found = std::ranges::find(sets, name, &Animation::name);
+  return found == sets.end() ? nullptr : &*found;
+}
+
+void Mob::set_animation(std::string_view name, bool force) {
+  if (animation.sets.empty() || name.empty()) return;
+  const bool is_deed = name == "punch" || name == "shoot";
+  if (!force && !is_deed && current_animation_.find(name) != current_animation_.npos) return;
+  const auto variant = [&](char digit) -> const Animation* {
+    for (const Animation& set : animation.sets)
+      if (set.name.size() == name.size() + 1 && set.name.back() == digit && set.name.starts_with(name)) return &set;
+    return nullptr;
+  };
+  char last = '4';
+  while (last > '0' && !variant(last)) --last;
+  const char pick = last > '0' ? char(server->random('0', last)) : '0';
+  const Animation* const chosen = pick == '0' ? animation.find(name) : variant(pick);
+  if (!chosen || (chosen->name == current_animation_ && !force)) return;
+  current_animation_ = chosen->name;
+  object.set_animation({.from = chosen->start,
+                        .to = chosen->end,
+                        .speed = chosen->speed > 0 ? chosen->speed : animation.speed_normal,
+                        .loop = chosen->loop});
+}
+
+void effect(Server& server, Vec3 pos, const Burst& burst) {
+  const double r = burst.radius, lowest = !burst.fall ? -r : *burst.fall ? 0 : r;
+  ParticleDef def{.amount = burst.amount, .time = 0.25, .texture = std::string(burst.texture)};
+  def.pos = {pos, pos};
+  def.velocity = {{-r, lowest, -r}, {r, r, r}};
+  def.acceleration = {{0, burst.gravity, 0}, {0, burst.gravity, 0}};
+  def.min_life = 0.1, def.max_life = 1;
+  def.min_size = burst.min_size, def.max_size = burst.max_size;
+  def.glow = burst.glow;
+  server.particle_spawner(def);
+}
+
+// ---- Senses
+
+ContentId Mob::node_within() const {
+  const Box& box = properties.collisionbox;
+  const double height = box.y1 + std::min(0.25, (box.y2 - box.y1) / 2);
+  const ContentId id = server->world.cell(round_pos(object.pos() + Vec3{0, height, 0})).id;
+  return server->content.traits(id).defined ? id : kAir;
+}
+
+void Mob::look_around() {
+  const World& world = server->world;
+  const auto defined = [&](Vec3 at, ContentId otherwise) {
+    const ContentId id = world.cell(round_pos(at)).id;
+    return world.content.traits(id).defined ? id : otherwise;
+  };
+  standing_in = node_within();
+  standing_on = defined(object.pos() + Vec3{0, properties.collisionbox.y1 - 0.25, 0}, kAir);
+  const Vec3 ahead = point_ahead(*this, 0.25);
+  looking_at = defined(ahead, kit->fallback_node);
+  looking_above = defined(ahead + Vec3{0, 1, 0}, kit->fallback_node);
+  facing_fence = kit->fences.has(looking_at);
+}
+
+bool Mob::line_of_sight(Vec3 from, Vec3 to) const {
+  const World& world = server->world;
+  const Vec3 way = to - from;
+  for (double share = 0; share < 1;) {
+    const Sight sight = world.line_of_sight(from + way * share, to);
+    if (sight.clear) return true;
+    const NodeTraits& node = world.traits(sight.pos);
+    if (node.walkable && node.pointable) {
+      if (node.full_cube) return false;
+      return std::ranges::none_of(server->cast_ray(from, to, false),
+                                  [&](const RayHit& hit) { return world.traits(hit.pointed.under).walkable; });
+    }
+    // On from behind what can be seen through.
+    double out = 1;
+    for (int axis = 0; axis < 3; ++axis)
+      if (way[axis] != 0)
+        out = std::min(out, (sight.pos[axis] + std::copysign(0.5, way[axis]) - from[axis]) / way[axis]);
+    share = std::max(share, out) + 1e-6;
+  }
+  return true;
+}
+
+bool Mob::is_at_cliff() const {
+  const double fear = fear_height.value_or(2);
+  if (fly || driver || fear <= 0) return false;
+  const Vec3 edge = point_ahead(*this, 0);
+  const Sight ground = server->world.line_of_sight(edge, edge - Vec3{0, fear, 0});
+  return ground.clear || is_node_dangerous(server->world.cell(ground.pos).id);
+}
+
+bool Mob::is_inside(const NameList& nodes) const {
+  const Box body = properties.collisionbox.at(object.pos());
+  return !server->world.nodes_in_area(body.min(), body.max(), nodes).positions.empty();
+}
+
+// ---- Those that fly and swim
+
+bool Mob::flight_check() const {
+  if (kind->fly_in.nodes.has(standing_in)) return true;
+  const DrawType looks = server->content.node(standing_in).drawtype;
+  return looks != DrawType::airlike && looks != DrawType::liquid && looks != DrawType::flowingliquid;
+}
+
+bool Mob::attempt_flight_correction(bool always) {
+  if (!always && flight_check()) return true;
+  const World& world = server->world;
+  const Vec3 pos = object.pos();
+  const auto flies_in = [&](Pos cell) { return kind->fly_in.nodes.has(world.cell(cell).id); };
+  std::array<Pos, 27> near;
+  size_t count = 0;
+  const Pos middle = round_pos(pos);
+  for (int i = 0; i < 27; ++i)
+    if (const Pos cell = middle + Pos{i % 3 - 1, i / 3 % 3 - 1, i / 9 - 1}; flies_in(cell)) near[count++] = cell;
+  if (count == 0) return false;
+  const Pos goal = near[size_t(server->random(0, int64_t(count) - 1))];
+  Vec3 way = goal - pos;
+  if (way.y > 0 && !flies_in(up(goal))) way.y = 0;
+  object.set_velocity(normalize(way));
+  return true;
+}
+
+// ---- Ways to go
+
+bool Mob::do_stay_near() {
+  if (stay_near.nodes.empty() || !server->random.chance(stay_near.chance)) return false;
+  const Vec3 pos = object.pos(), around{view_range, 1, view_range};
+  const auto found = server->world.nodes_in_area(pos - around, pos + around, stay_near.nodes).positions;
+  if (found.empty()) return false;
+  turn_to(Vec3(found[size_t(server->random(0, int64_t(found.size()) - 1))]));
+  set_animation("walk");
+  set_velocity(walk_velocity);
+  return true;
+}
+
+bool Mob::do_jump() {
+  const Content& content = server->content;
+  if (state == State::stand || order == "stand" || child) return false;
+  const Vec3 v = object.velocity();
+  const bool met_wall = content.traits(looking_at).walkable;
+  bool blocked = fly ? met_wall : content.traits(looking_above).walkable;
+  if (!fly) {
+    if (v.y != 0 || !content.traits(standing_on).walkable) return false;
+    if (content.node(standing_on).groups["disable_jump"] == 1) return false;
+    if (can_leap) blocked = facing_fence = false;
+    const bool is_step = met_wall && content.node(looking_at).drawtype == DrawType::normal;
+    if (jump_height > 0 && (walk_chance == 0 || is_step) && !blocked && !facing_fence) {
+      object.set_velocity({v.x, jump_height, v.z});
+      set_animation("jump");
+      server->after(0.3, [ref = object, v]() mutable { ref.set_acceleration({2 * v.x, 0, 2 * v.z}); });
+      if (v.x != 0 || v.z != 0) mob_sound(sounds.jump);
+      jump_count_ = 0;
+      return true;
+    }
+  }
+  if (following || !(facing_fence || blocked) || ++jump_count_ <= 2) return false;
+  turn_to(object.yaw() + double(server->random(0, 2)) + 1.35, 12);
+  jump_count_ = 0;
+  return false;
+}
+
+}  // namespace critterkit

@@ -1,0 +1,241 @@
+#include <algorithm>
+#include <cmath>
+
+#include "critterkit/critterkit.h"
+
+namespace critterkit {
+
+using namespace engine;
+
+namespace {
+
+/// Where it can get out of what hurts it.
+std::optional<Pos> find_land(const Mob& self) {
+  static const NameList kLand = "group:cracky group:crumbly group:choppy group:solid";
+  const Vec3 pos = self.object.pos(), around{7, 1, 7};
+  const std::vector<Pos> land = self.server->world.nodes_under_air(pos - around, pos + around, kLand);
+  if (land.empty()) return {};
+  return land[size_t(self.server->random(0, int64_t(land.size()) - 1))];
+}
+
+bool is_alive(const ObjectRef& ref) {
+  if (!ref) return false;
+  const Mob* const mob = ref.entity<Mob>();
+  return mob ? mob->health > 0 && mob->state != State::die : ref.hp() > 0;
+}
+
+constexpr Vec3 above(Vec3 pos, double height) { return {pos.x, pos.y + height, pos.z}; }
+
+}  // namespace
+
+/// One step of a fight.
+struct Fight {
+  Mob& self;
+  double dtime;
+  Vec3 pos = self.object.pos(), goal = self.attack.pos();
+  double distance = engine::distance(pos, goal);
+  bool in_sight = false;
+
+  /// True: it has blown itself up.
+  bool go_on() {
+    if (!is_alive(self.attack) || distance > self.view_range) return self.stop_attack(), false;
+    in_sight = self.line_of_sight(above(pos, 0.5), above(goal, 0.5));
+    self.target_time_lost = in_sight ? 0 : self.target_time_lost + dtime;
+    if (self.target_time_lost > self.attack_patience) return self.stop_attack(), false;
+    switch (self.attack_type) {
+      case AttackType::none: break;
+      case AttackType::explode: return explode();
+      case AttackType::dogfight: close_in(); break;
+      case AttackType::shoot: shoot(); break;
+      case AttackType::dogshoot:
+        if (self.dogswitch(dtime) == 2 || distance <= self.reach)
+          close_in();
+        else
+          shoot();
+    }
+    return false;
+  }
+
+  void run() {
+    self.set_velocity(self.run_velocity);
+    self.set_animation(self.animation.find("run") ? "run" : "walk");
+  }
+
+  void show_fuse(bool bright) {
+    self.bright_ = bright;
+    self.object.set_texture_modifier(self.texture_mods + (bright ? "^[brighten" : ""));
+    self.properties.glow = self.glow + (bright ? 3 : 0);
+  }
+
+  bool explode() {
+    self.turn_to(goal);
+    const bool is_near = distance <= self.reach && in_sight;
+    if (!self.v_start_ && is_near) {
+      self.v_start_ = true;
+      self.timer = self.blinktimer_ = 0;
+      self.mob_sound(self.sounds.fuse);
+    } else if (self.v_start_ && !is_near && self.allow_fuse_reset) {
+      self.v_start_ = false;
+      self.timer = self.blinktimer_ = 0;
+      show_fuse(false);
+    }
+    if (self.v_start_ && (self.stop_to_explode || distance < 1.5))
+      self.set_velocity(0);
+    else
+      run();
+    if (!self.v_start_) return false;
+    self.timer += dtime;  // as each step does, too: it burns twice as fast as it says
+    self.blinktimer_ += dtime;
+    if (self.blinktimer_ > 0.2) {
+      self.blinktimer_ = 0;
+      show_fuse(!self.bright_);
+    }
+    if (self.timer <= self.explosion_timer) return false;
+    blow_up();
+    return true;
+  }
+
+  void blow_up() {
+    Server& server = *self.server;
+    const double harm = self.explosion_damage_radius.value_or(2 * self.explosion_radius);
+    const bool is_wet = server.world.nearest_node(round_pos(pos), 1, "group:water", true).has_value();
+    const double radius = is_wet || server.hooks.is_protected(round_pos(pos), "") ? 1 : self.explosion_radius;
+    self.remove();
+    boom(server, pos, radius, harm, self.sounds);
+  }
+
+  /// False: the way that it followed is at its end.
+  bool follow_way() {
+    Mob::Path& path = self.path;
+    if (path.way.empty() || path.way.size() > 60 || distance < self.reach) return path.following = false;
+    goal = path.way.front();
+    if (std::abs(goal.x - pos.x) + std::abs(goal.z - pos.z) < 0.6) path.way.erase(path.way.begin());
+    return true;
+  }
+
+  void close_in() {
+    if (self.fly && distance > self.reach && self.flight_check()) self.level_with(goal);
+    if (self.attack_type != AttackType::dogshoot && self.path.following && !follow_way()) return;
+    self.turn_to(goal);
+    if (distance <= self.reach + self.reach_ext_) return strike();
+    if (self.pathfinding && self.kit->pathfinding_enable) self.smart_mobs(pos, goal, dtime);
+    self.reach_ext_ = 0;
+    if (self.at_cliff.value_or(false) || std::abs(goal.x - pos.x) + std::abs(goal.z - pos.z) < 0.2) {
+      self.reach_ext_ = 0.8;
+      self.set_velocity(0);
+      self.set_animation("stand");
+    } else {
+      run();
+    }
+  }
+
+  void strike() {
+    self.path.stuck_timer = 0;
+    self.path.following = false;
+    if (self.horizontal_speed() > 0) self.set_animation("stand");
+    self.set_velocity(0);
+    self.punch_timer += dtime;
+    if (self.punch_timer + 1e-6 < self.punch_interval) return;
+    self.punch_timer = 0;
+    if (!self.custom_attack(goal) || !self.object) return;
+    self.set_animation("punch");
+    if (!self.line_of_sight(above(goal, 0.5), above(pos, 0.5))) return;
+    self.mob_sound(self.sounds.attack);
+    if (const ObjectRef vehicle = self.attack.parent()) self.attack = vehicle;
+    ObjectRef target = self.attack;
+    target.punch({.puncher = self.object,
+                  .time_from_last_punch = 1,
+                  .tool_capabilities = {.full_punch_interval = 1,
+                                        .damage_groups = {{std::string(self.damage_group), self.damage}}}});
+  }
+
+  void shoot() {
+    self.turn_to(goal);
+    self.set_velocity(0);
+    Server& server = *self.server;
+    if (!self.shoot_interval || self.timer <= *self.shoot_interval || server.random(1, 100) > 60) return;
+    self.timer = 0;
+    self.set_animation("shoot");
+    self.mob_sound(self.sounds.shoot_attack);
+    const Box& box = self.properties.collisionbox;
+    ObjectRef shot = server.objects.add_entity(above(pos, (box.y1 + box.y2) / 2), self.arrow);
+    if (!shot) return;
+    double speed = 1;
+    if (auto* const arrow = shot.entity<Arrow>()) {
+      arrow->shooter = self.object;
+      if (self.homing) arrow->homing_target = self.attack;
+      self.arrow_override(*arrow);
+      speed = arrow->velocity;
+    }
+    Vec3 way = above(goal, -0.5) - above(pos, 0.5);
+    if (way == Vec3{}) way = yaw_dir(self.object.yaw());
+    const double length = engine::length(way);
+    shot.set_velocity(above(way, self.shoot_offset) * (speed / length));
+  }
+};
+
+bool Mob::do_states(double dtime) {
+  if (!object) return false;
+  if (is_node_dangerous(standing_in)) {
+    if (const std::optional<Pos> land = find_land(*this)) {
+      turn_to(Vec3(*land));
+      pause_timer = 3;
+      following = {};
+      set_velocity(run_velocity);
+      set_animation("walk");
+      return false;
+    }
+  }
+  if (state == State::attack) return Fight{*this, dtime}.go_on();
+  const bool wanders = state == State::stand || state == State::walk;
+  if (wanders && following) return false;  // it goes after somebody
+  Random& random = server->random;
+  const auto rest = [&] {
+    set_velocity(0);
+    state = State::stand;
+    set_animation("stand", true);
+  };
+  if (fly && (wanders || state == State::runaway)) rise(0);
+
+  if (state == State::stand) {
+    if (randomly_turn && random.chance(4)) {
+      double yaw = object.yaw() + random.between(-0.5, 0.5);
+      for (const Player* const player : server->get_connected_players())
+        if (distance(player->pos(), object.pos()) <= 3) {
+          yaw = turn_to(player->pos());
+          break;
+        }
+      turn_to(yaw, 8);
+    }
+    set_velocity(0);
+    set_animation("stand");
+    const bool is_free = order != "stand" && !facing_fence && at_cliff && !*at_cliff;
+    if (!is_free || walk_chance == 0 || random(1, 100) > walk_chance) return false;
+    set_velocity(walk_velocity);
+    state = State::walk;
+    set_animation("walk");
+  } else if (state == State::walk) {
+    if (randomly_turn && random(1, 100) <= 30) {
+      turn_to(object.yaw() + random.between(-0.5, 0.5), 8);
+      if (fly) attempt_flight_correction(true);
+    }
+    if (facing_fence || at_cliff.value_or(false) || random(1, 100) <= stand_chance) {
+      if (!(fly && keep_flying)) rest();
+      return false;
+    }
+    set_velocity(walk_velocity);
+    const bool on_foot = server->content.traits(standing_on).walkable && !kit->water.has(standing_in);
+    set_animation(!on_foot && animation.find("fly") && flight_check() ? "fly" : "walk");
+  } else if (state == State::runaway) {
+    if (--runaway_timer <= 0 || at_cliff.value_or(false) || order == "stand") {
+      rest();
+      turn_to(object.yaw() + 1.5 * double(random(-1, 1)), 4);
+    } else {
+      set_velocity(run_velocity);
+      set_animation("walk");
+    }
+  }
+  return false;
+}
+
+}  // namespace critterkit
