@@ -119,7 +119,7 @@ TEST_F(CritterkitTest, TheTamedStayAndTheWildAreForgotten) {
   world->save();
   for (const bool crash : {true, false}) {
     world.restart(crash);
-    ann = world.join("ann");
+    world.join("ann");
     world.wait(1);
     expect_mine(crash ? " after a crash" : " after a restart");
   }
