@@ -508,7 +508,10 @@ struct Critterkit : engine::Package {
   /// Nodes by what they are to creatures; there once the first of these has woken.
   engine::NodeSet water, lava, fire, liquid, fences;  // fences: gates and walls, too
   std::map<std::string, Kind, std::less<>> kinds;
-  std::set<std::string, std::less<>> listeners;  // kinds that hear
+  std::set<std::string, std::less<>> listeners;                  // kinds that hear
+  std::map<std::string, engine::ObjectRef, std::less<>> naming;  // by player: whom their form will name
+  engine::ObjectRef texture_target;                              // of the reset stick
+  double mount_harm_timer = 0;                                   // one for all mounts that wade
   /// Packages whose animals come by rules of the operator's own.
   std::set<std::string, std::less<>> custom_spawn;
 };

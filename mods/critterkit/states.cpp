@@ -43,10 +43,16 @@ struct Fight {
     self.target_time_lost = in_sight ? 0 : self.target_time_lost + dtime;
     if (self.target_time_lost > self.attack_patience) return self.stop_attack(), false;
     switch (self.attack_type) {
-      case AttackType::none: break;
-      case AttackType::explode: return explode();
-      case AttackType::dogfight: close_in(); break;
-      case AttackType::shoot: shoot(); break;
+      case AttackType::none:
+        break;
+      case AttackType::explode:
+        return explode();
+      case AttackType::dogfight:
+        close_in();
+        break;
+      case AttackType::shoot:
+        shoot();
+        break;
       case AttackType::dogshoot:
         if (self.dogswitch(dtime) == 2 || distance <= self.reach)
           close_in();

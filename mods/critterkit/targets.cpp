@@ -56,10 +56,14 @@ bool hunts_creature(const Mob& self, const Object& other) {
   if (const auto* const mob = dynamic_cast<const Mob*>(other.entity.get())) {
     if (mob->state == State::die || mob->health <= 0 || self.kind->attack_ignore.has(other)) return false;
     switch (mob->type) {
-      case MobType::none: return true;
-      case MobType::animal: return self.attack_animals;
-      case MobType::monster: return self.attack_monsters;
-      case MobType::npc: return self.attack_npcs;
+      case MobType::none:
+        return true;
+      case MobType::animal:
+        return self.attack_animals;
+      case MobType::monster:
+        return self.attack_monsters;
+      case MobType::npc:
+        return self.attack_npcs;
     }
   }
   if (!self.kit->attack_velmora) return false;
@@ -258,7 +262,8 @@ void Mob::smart_mobs(Vec3 pos, Vec3 goal, double dtime) {
 
   Pos from = round_pos(pos);
   const Vec3 middle{double(from.x), pos.y, double(from.z)};
-  if (const Sight ground = world.line_of_sight(middle, middle - Vec3{0, 4, 0}); !ground.clear) from.y = ground.pos.y + 1;
+  if (const Sight ground = world.line_of_sight(middle, middle - Vec3{0, 4, 0}); !ground.clear)
+    from.y = ground.pos.y + 1;
   const Pos to = round_pos(goal);
   const double drop = fear_height.value_or(0) > 0 ? *fear_height : kit->max_drop;
   const auto found =

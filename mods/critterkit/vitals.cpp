@@ -10,8 +10,12 @@ using namespace engine;
 namespace {
 
 constexpr Burst kBubbles{.amount = 5, .texture = "critterkit_bubble_particle.png", .radius = 1};
-constexpr Burst kGasps{
-    .amount = 3, .texture = "critterkit_bubble_particle.png", .min_size = 1, .max_size = 1, .radius = 1, .gravity = 0.2};
+constexpr Burst kGasps{.amount = 3,
+                       .texture = "critterkit_bubble_particle.png",
+                       .min_size = 1,
+                       .max_size = 1,
+                       .radius = 1,
+                       .gravity = 0.2};
 constexpr Burst kFlames{.amount = 15,
                         .texture = "critterkit_fire_particle.png",
                         .min_size = 1,
@@ -95,13 +99,15 @@ bool Mob::do_env_damage() {
   if (lava_damage != 0 && is_lava && hurt(lava_damage, &kFlames, Cause::environment, true)) return true;
   if (fire_damage != 0 && is_fire && hurt(fire_damage, &kFlames, Cause::environment, true)) return true;
   if (!is_lava && !is_fire)
-    if (const double harm = harm_of(*this, in); harm != 0 && hurt(harm, harm > 0 ? &kSmoke : nullptr, Cause::environment))
+    if (const double harm = harm_of(*this, in);
+        harm != 0 && hurt(harm, harm > 0 ? &kSmoke : nullptr, Cause::environment))
       return true;
   if (air_damage != 0 && in == kAir && hurt(air_damage, &kGasps, Cause::environment)) return true;
   if (light_damage != 0) {
     const Pos cell = round_pos(pos);
     const int level = light_damage_max == 16 ? server->world.sunlight_at(cell) : server->world.light_at(cell);
-    if (level >= light_damage_min && level <= light_damage_max && hurt(light_damage, &kSmoke, Cause::light)) return true;
+    if (level >= light_damage_min && level <= light_damage_max && hurt(light_damage, &kSmoke, Cause::light))
+      return true;
   }
   if (suffocation != 0 && protection != 2 && suffocates(server->content, in)) {
     if (hurt(suffocation, nullptr, Cause::suffocation)) return true;
