@@ -118,7 +118,7 @@ void basic_punch_func(Mob& self, const Punch& punch) {
     self.hurt(damage);
   }
   if (player && !self.server->hooks.is_creative(player->name())) {
-    tool.add_wear(self.server->content, int(interval * 120));
+    if (interval > 0) tool.add_wear(self.server->content, int(std::min(interval, 500.0) * 120));
     player->set_wielded_item(std::move(tool));
   }
   if (punch.time_from_last_punch.value_or(1) > 0.5) {

@@ -23,11 +23,17 @@ void Mob::keep_moving() {
   if (step_delay <= 0 || !object) return;
   if (movement.forward || movement.vertical) {
     Vec3 v = object.velocity();
-    if (movement.forward) v = yaw_dir(object.yaw()) * *movement.forward + Vec3{0, v.y, 0};
+    if (movement.forward) v = facing() * *movement.forward + Vec3{0, v.y, 0};
     if (movement.vertical) v.y = *movement.vertical;
     object.set_velocity(v);
   }
   if (movement.yaw) turn(*movement.yaw, movement.turn_rate);
+}
+
+/// Where it looks. Most go straight on for a while.
+Vec3 Mob::facing() {
+  if (const double yaw = object.yaw(); yaw != faced_yaw_) faced_yaw_ = yaw, facing_ = yaw_dir(yaw);
+  return facing_;
 }
 
 void Mob::turn_to(double yaw, double rate) {
@@ -42,13 +48,14 @@ void Mob::turn(double yaw, double rate) {
   if (!object) return;
   Vec3 rotation = object.rotation();
   const double from = rotation.y;
-  double left = std::remainder(yaw - from, 2 * std::numbers::pi);
+  double left = yaw - from;
+  if (std::abs(left) > std::numbers::pi) left = std::remainder(left, 2 * std::numbers::pi);
   if (std::abs(left) < 1e-6) return;
   const double weight = std::min(dtime * rate, std::abs(left));
   // Opposite directions have no blend: what lies behind is reached by the left.
   if (std::abs(left) > std::numbers::pi - 1e-3) left = std::numbers::pi / 2;
   rotation.y = from + std::atan2(weight * std::sin(left), 1 - weight + weight * std::cos(left));
-  rotation.y = std::remainder(rotation.y, 2 * std::numbers::pi);
+  if (std::abs(rotation.y) > std::numbers::pi) rotation.y = std::remainder(rotation.y, 2 * std::numbers::pi);
   if (std::isfinite(rotation.y)) object.set_rotation(rotation);
 }
 
@@ -57,7 +64,7 @@ void Mob::set_forward_velocity(double forward) {
     movement.forward = forward;
     return;
   }
-  object.set_velocity(yaw_dir(object.yaw()) * forward + Vec3{0, object.velocity().y, 0});
+  object.set_velocity(facing() * forward + Vec3{0, object.velocity().y, 0});
 }
 
 void Mob::set_vertical_velocity(double vertical) {
@@ -112,29 +119,33 @@ void Mob::default_water_physics() {
   }
   object.set_acceleration({0, acceleration, 0});
   // Who floats climbs ashore; who swims by itself stays in.
-  properties.stepheight = in_liquid && movement.gravity == 0 ? 0 : def->example->properties.stepheight;
+  const bool swims = in_liquid && movement.gravity == 0;
+  if (std::exchange(swims_, swims) != swims) properties.stepheight = swims ? 0 : def->example->properties.stepheight;
 }
 
 void Mob::push_apart() {
-  constexpr size_t kMost = 4;
+  static constexpr size_t kMost = 4;
+  struct {
+    int self;
+    std::array<Object*, kMost> all;  // by id
+    size_t count;
+    void add(Object& other) {
+      if (other.id == self || other.removed) return;
+      size_t at = count;
+      while (at > 0 && all[at - 1]->id > other.id) --at;
+      if (at == kMost) return;
+      count = std::min(count + 1, kMost);
+      for (size_t i = count - 1; i > at; --i) all[i] = all[i - 1];
+      all[at] = &other;
+    }
+  } near{object.last_id(), {}, 0};
   const Vec3 reach = Vec3{1, 1, 1} * (width + 0.25);
-  const int own = object.last_id();
-  std::array<Object*, kMost> near{};  // by id
-  size_t count = 0;
-  server->objects.visit(stand_pos - reach, stand_pos + reach, [&](Object& other) {
-    if (other.id == own || other.removed) return;
-    size_t at = count;
-    while (at > 0 && near[at - 1]->id > other.id) --at;
-    if (at == kMost) return;
-    count = std::min(count + 1, kMost);
-    for (size_t i = count - 1; i > at; --i) near[i] = near[i - 1];
-    near[at] = &other;
-  });
-  if (count == 0 || object.parent()) return;
-  for (size_t i = 0; i < count; ++i) {
-    const ObjectRef other = near[i]->ref();
-    if (near[i]->parent || !velmora::is_alive(other)) continue;
-    Vec3 away = normalize(near[i]->pos - stand_pos);
+  server->objects.visit(stand_pos - reach, stand_pos + reach, [&near](Object& other) { near.add(other); });
+  if (near.count == 0 || object.parent()) return;
+  for (const Object* const found : std::span(near.all).first(near.count)) {
+    const ObjectRef other = found->ref();
+    if (found->parent || !velmora::is_alive(other)) continue;
+    Vec3 away = normalize(found->pos - stand_pos);
     away.y = 0;
     if (away.x == 0 && away.z == 0) {
       Random& random = server->random;

@@ -242,12 +242,16 @@ class Mob : public engine::Entity {
   double harm_by_surroundings(engine::Vec3 pos);
   void suffer_crowd(engine::Vec3 pos);
   void push_apart();
+  engine::Vec3 facing();
   void default_water_physics();
 
   Running utility_;
   std::vector<Entry> entries_;
   double countdown_ = 0;  // to the next run of a utility with a delay
   std::shared_ptr<const engine::Slot<bool()>> action_;
+  double faced_yaw_ = 0;
+  engine::Vec3 facing_{0, 0, 1};
+  bool swims_ = false;
   int look_down_ = 0;  // steps until `stand_node` is looked up again
   std::optional<double> fall_start_;
   std::optional<std::string> untinted_;

@@ -54,6 +54,39 @@ void plod(Plodder& self) {
 }
 const velmora::Utility kPlodding[] = {{+[](Plodder&) { return Bid{1, plod}; }, 0.25}};
 
+/// Comes to whoever holds what it likes.
+struct Follower : Cow {};
+void come(Follower& self, ObjectRef player) {
+  self.set_utility([&self, player] {
+    if (!self.has_action()) velmora::action_move(self, player.pos());
+    return !player;
+  });
+}
+Bid wants_to_come(Follower& self) {
+  Player* const player = velmora::get_nearby_player(self);
+  return self.follows_wielded_item(player) ? Bid{0.5, come, player->ref()} : Bid{};
+}
+const velmora::Utility kFollowing[] = {{wants_to_come, come}};
+
+/// Is gone in the middle of its own step.
+struct Ghost : Cow {
+  std::string when;
+  void go(std::string_view now) {
+    if (when == now) object.remove();
+  }
+  void vitals() override { Cow::vitals(), go("vitals"); }
+  void physics() override { Cow::physics(), go("physics"); }
+  void step_func(double, const MoveResult&) override { go("step"); }
+  bool death_func() override { return go("death"), true; }
+};
+void haunt(Ghost& self) {
+  self.set_utility([&self] {
+    self.set_action([&self] { return self.go("action"), false; });
+    return self.go("utility"), false;
+  });
+}
+const velmora::Utility kHaunting[] = {{+[](Ghost& self) { return self.go("wish"), Bid{1, haunt}; }, 0.1}};
+
 constexpr velmora::Animation kAnimations[] = {{"stand", 0, 9}, {"jump", 10, 24}, {"fall", 30, 40}};
 constexpr velmora::Drop kDrops[] = {{"default:stick", 1, 3, 3}, {}, {"default:apple"}};
 constexpr std::string_view kRed[] = {"red.png", "pink.png"}, kBlue[] = {"blue.png"};
@@ -72,6 +105,19 @@ class VelmoraTest : public testing::Test {
     Plodder plodder;
     plodder.utilities = kPlodding;
     server.content.register_entity("test:plodder", plodder);
+    Follower follower;
+    follower.follow = "default:apple";
+    follower.utilities = kFollowing;
+    server.content.register_entity("test:follower", follower);
+    Ghost ghost;
+    ghost.utilities = kHaunting;
+    server.content.register_entity("test:ghost", ghost);
+    Cow flat;
+    flat.properties.collisionbox = {};
+    server.content.register_entity("test:flat", flat);
+    velmora::register_abm_spawn(
+        server, "test:flat",
+        {.chance = 1, .interval = 0, .min_light = 0, .min_group = 5, .max_group = -1, .nodes = "default:gravel"});
     Cow varied;
     varied.meshes = kMeshes;
     varied.animations = kAnimations;
@@ -160,6 +206,60 @@ TEST_F(VelmoraTest, BlowsWearTheirTool) {
   EXPECT_TRUE(cow.texture_modifier().ends_with("^[colorize:#FF000040"));
   world.wait(0.5);
   EXPECT_EQ(cow.texture_modifier(), "");
+}
+
+TEST_F(VelmoraTest, FollowsWhatItLikes) {
+  const ObjectRef cow = add({9, 0.5, 0}, "test:follower");
+  ann->set_pos({0, 0.5, 0});
+  ann.hold("default:stone");
+  world.wait(4);
+  EXPECT_NEAR(cow.pos().x, 9, 0.1);
+  ann.hold("default:apple");
+  world.wait(8);
+  EXPECT_LT(distance(cow.pos(), ann->pos()), 2);
+}
+
+TEST_F(VelmoraTest, BlowsOfAnyKind) {
+  const ObjectRef cow = add({3, 0.5, 3});
+  world.wait(0.5);
+  Punch punch;
+  punch.tool_capabilities.damage_groups["fleshy"] = 1;
+  ObjectRef(cow).punch(punch);  // by nobody
+  EXPECT_EQ(hp(cow), 10);
+  punch.puncher = ann->ref();
+  double left = 10;
+  for (const double interval : {1.0, 0.0, -1.0, double(NAN)}) {  // without time and direction
+    punch.tool_capabilities.full_punch_interval = interval;
+    ObjectRef(cow).punch(punch);
+    EXPECT_EQ(hp(cow), --left) << interval;
+    world.wait(0.1);
+    EXPECT_TRUE(finite(cow.pos()) && finite(cow.velocity()));
+  }
+}
+
+TEST_F(VelmoraTest, MayVanishInItsOwnStep) {
+  for (const char* when : {"vitals", "physics", "wish", "utility", "action", "step", "death"}) {
+    const ObjectRef ghost = add({3, 0.5, 3}, "test:ghost");
+    ghost.entity<Ghost>()->when = when;
+    if (when == std::string_view("death")) ghost.entity<Ghost>()->hp = 0;
+    world.wait(0.5);
+    EXPECT_FALSE(ghost) << when;
+  }
+}
+
+TEST_F(VelmoraTest, RulesAndSettingsOfAnyKind) {
+  TestWorld odd{{.more = register_kinds,
+                 .packages = all_packages(),
+                 .only = {"velmora", "default", "fire"},
+                 .settings = {{"velmora_a_star_alloted_time", "soon"},
+                              {"velmora_theta_star_alloted_time", "-1"},
+                              {"velmora_mapblock_limit", "nan"},
+                              {"velmora_abr_limit", "-5"},
+                              {"velmora_min_abm_dist", "1e999"}}}};
+  odd.join("bob")->set_pos({0, 0.5, 0});
+  odd.put({20, 0, 0}, "default:gravel");
+  odd.wait(3);
+  EXPECT_LE(odd->objects.entities("test:flat").size(), 6u);
 }
 
 TEST_F(VelmoraTest, MemoryOutlastsARestart) {
@@ -283,7 +383,7 @@ TEST_F(VelmoraTest, OlderFlocks) {
   for (int i = 0; i < 10; ++i) herd.push_back(add({i % 5 * 1.0, 0.5, i / 5 * 1.0}));
   Mob& self = *herd[0].entity<Mob>();
   EXPECT_EQ(velmora::get_boid_members(*world, herd[0].pos(), 8, "test:cow").size(), 8u);  // seven others
-  EXPECT_FALSE(velmora::get_boid_angle(self, herd));  // they stand
+  EXPECT_FALSE(velmora::get_boid_angle(self, herd));                                      // they stand
   for (ObjectRef& cow : herd) {
     cow.set_yaw(1);
     cow.set_velocity(yaw_dir(1));
