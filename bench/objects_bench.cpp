@@ -34,29 +34,20 @@ struct Walker : Entity {
 struct Cow : velmora::Mob {
   Cow();
 };
-velmora::Mover straight_on(velmora::Mob& self) {
-  return [&self](Vec3 goal, double factor) {
-    const Vec3 way = goal - self.object.pos();
-    if (length(way) < 1) return self.halt(), true;
-    self.turn_to(dir_yaw(way));
-    self.set_forward_velocity(self.speed * factor);
-    return false;
-  };
-}
 void wander(Cow& self) {
   self.set_utility([&self] {
     if (self.has_action()) return false;
     if (self.server->random.chance(3))
       velmora::action_idle(self);
     else
-      velmora::action_move(self, self.get_wander_pos(1, 3), 4, straight_on);
+      velmora::action_move(self, self.get_wander_pos(1, 3));
     return false;
   });
 }
 void flee(Cow& self, ObjectRef from) {
   self.set_utility([&self, from] {
     const Vec3 pos = self.object.pos();
-    if (!self.has_action()) velmora::action_move(self, pos + normalize(pos - from.pos()) * 4, 1, straight_on, 1);
+    if (!self.has_action()) velmora::action_move(self, pos + normalize(pos - from.pos()) * 4, 1, velmora::obstacle_avoidance, 1);
     return !from;
   });
 }

@@ -117,7 +117,7 @@ class VelmoraTest : public testing::Test {
     server.content.register_entity("test:flat", flat);
     velmora::register_abm_spawn(
         server, "test:flat",
-        {.chance = 1, .interval = 0, .min_light = 0, .min_group = 5, .max_group = -1, .nodes = "default:gravel"});
+        {.chance = 1, .interval = 1, .min_light = 0, .min_group = 5, .max_group = -1, .nodes = "default:gravel"});
     Cow varied;
     varied.meshes = kMeshes;
     varied.animations = kAnimations;
