@@ -1,5 +1,6 @@
 // A form as people read it: what stands side by side in it stands in one line.
 #include <algorithm>
+#include <map>
 #include <set>
 
 #include "app/describe.h"
@@ -11,24 +12,67 @@ namespace {
 struct Part {
   double x = 0, y = 0;
   std::string text;
-  int grid = 0;  // items in rows and columns belong to one; 0 for all else
+  int grid = 0;         // items in rows and columns belong to one; 0 for all else
+  int panel = 0;        // parts of different ones never share a line
+  double w = 0, h = 0;  // of an item's button
+};
+/// Part of a form with a background of its own, or one that scrolls.
+struct Panel {
+  double x, y, w, h;
+  int number;
 };
 
-std::string field_text(Console& c, const FormElement& element, const FormField& field) {
+/// A text's lines in one.
+std::string one_line(Console& c, std::string_view text) {
+  std::string out;
+  for (const std::string& line : split(text, '\n')) {
+    if (trim(line).empty()) continue;
+    if (!out.empty()) out += out.ends_with(':') ? " " : ", ";
+    out += c.plain(trim(line));
+  }
+  return out;
+}
+
+/// What people read of a rich text, and how they press what can be pressed in it.
+std::string rich_text(Console& c, const std::string& field, std::string_view text) {
+  std::string out, action;
+  for (size_t i = 0; i < text.size(); ++i) {
+    if (text[i] == '\\' && i + 1 < text.size()) {
+      out += text[++i];
+    } else if (text[i] != '<') {
+      out += text[i];
+    } else {
+      const size_t end = std::min(text.find('>', i), text.size());
+      const std::string tag(text.substr(i + 1, end - i - 1));
+      if (const size_t name = tag.find("name="); tag.starts_with("action ") && name != tag.npos)
+        action = tag.substr(name + 5, tag.find(' ', name) - name - 5);
+      if (tag == "/action") out += " [" + field + "=action:" + action + ']';
+      i = end;
+    }
+  }
+  return one_line(c, out);
+}
+
+std::string field_text(Console& c, const FormElement& element, const FormField& field,
+                       const std::map<std::string, std::string>& tooltips) {
   using Kind = FormField::Kind;
   if (element.type == "item_image_button") {
     const std::string& item = element.args[2];
     const std::string name(ItemStack(item).name());
     if (name == field.name) return '[' + item + ']';
-    return '[' + field.name + (field.name.starts_with(name) ? "" : ": " + item) + ']';
+    if (!name.empty() && field.name == '_' + name) return "[_" + item + ']';
+    const bool told = field.name.starts_with(name) || field.name.ends_with(name);
+    return '[' + field.name + (told ? "" : ": " + item) + ']';
   }
   if (field.kind == Kind::button || field.kind == Kind::exit_button) {
-    const std::string label = c.plain(element.args.back());
-    const bool labelled = element.type.starts_with("button") && !label.empty() && label != field.name;
-    return '[' + field.name + (labelled ? ": " + label : "") + ']';
+    const bool drawn = element.type.starts_with("image") && element.args.size() > 4;
+    std::string label = c.plain(drawn ? element.args[4] : element.args.back());
+    if (const auto tooltip = tooltips.find(field.name); label.empty() && tooltip != tooltips.end())
+      label = one_line(c, tooltip->second);
+    if (drawn && label.empty() && element.args[2].find("blank") != std::string::npos) return {};  // a mere frame
+    return '[' + field.name + (label.empty() || label == field.name ? "" : ": " + label) + ']';
   }
-  if (field.kind == Kind::scrollbar) return {};
-  if (field.kind == Kind::hypertext) return c.plain(field.value);
+  if (field.kind == Kind::hypertext) return rich_text(c, field.name, element.args.back());
   std::string text = field.name + '=' + quoted(c.plain(field.value));
   if (field.kind == Kind::checkbox && element.args.size() > 2) return text + " (" + c.plain(element.args[2]) + ')';
   for (size_t i = 0; i < field.items.size(); ++i)
@@ -55,6 +99,12 @@ std::vector<std::string> rows_of(const std::vector<std::string>& cells, const Fo
   return rows;
 }
 
+/// A place as `move` wants it.
+std::string place_text(const InventoryAddress& at) {
+  if (at.kind == InventoryAddress::Kind::player) return "player";
+  return at.kind == InventoryAddress::Kind::node ? "node:" + cell_text(at.pos) : "detached:" + at.name;
+}
+
 /// What is in a list; `inv` shows people their own.
 std::string list_text(Console& c, const InventoryAddress& at, const std::string& list) {
   if (at.kind == InventoryAddress::Kind::player && list == "main") return {};
@@ -62,30 +112,78 @@ std::string list_text(Console& c, const InventoryAddress& at, const std::string&
   if (const Inventory* const inventory = c.server().inventory(at))
     for (const ItemStack& stack : inventory->get_list(list))
       if (!stack.empty()) stacks.push_back(c.plain_item(stack));
-  return list + ": " + (stacks.empty() ? "empty" : join(stacks, ", "));
+  return place_text(at) + ' ' + list + ": " + (stacks.empty() ? "empty" : join(stacks, ", "));
 }
 
 double coordinate(std::string_view text) { return std::clamp(parse_number(text).value_or(0), -100.0, 100.0); }
 
+/// Whose part something at a place is: that of the panel it stands on, else of the one above or below.
+int panel_at(const std::vector<Panel>& panels, double x, double y) {
+  int number = 0;
+  double nearest = 1e9;
+  for (const Panel& panel : panels) {
+    if (x < panel.x - 0.01 || x > panel.x + panel.w) continue;
+    const double away = std::max({0.0, panel.y - y, y - panel.y - panel.h});
+    if (away <= nearest) nearest = away, number = panel.number;
+  }
+  return number;
+}
+
+/// What is written on an item's button belongs to it: how many, or a sign. Whether there was one.
+bool add_to_button(std::vector<Part>& parts, const Part& label) {
+  for (Part& part : parts) {
+    const bool on_it = part.w > 0 && part.panel == label.panel && label.x > part.x && label.x < part.x + part.w &&
+                       label.y > part.y && label.y < part.y + part.h;
+    if (!on_it) continue;
+    if (label.text.find("\\n") == label.text.npos) part.text.insert(part.text.size() - 1, ' ' + label.text);
+    return true;  // marks on lines of their own are told by the tooltip
+  }
+  return false;
+}
+
 std::vector<Part> parts_of(Console& c, const ShownForm& form) {
+  const std::vector<FormElement> elements = parse_form(form.text);
+  std::map<std::string, std::string> tooltips;
+  std::set<std::string> scrolls;  // sliders that only move what is shown
+  for (const FormElement& element : elements) {
+    if (element.type == "tooltip" && element.args.size() > 1) tooltips[element.args[0]] = element.args[1];
+    if (element.type == "scroll_container" && element.args.size() > 2) scrolls.insert(element.args[2]);
+  }
+
   std::vector<Part> parts;
+  std::vector<Panel> panels;
+  int last_panel = 0, scrolling = 0;
   std::vector<Vec3> corners{{}};
   int grid = 1;
-  FormElement columns;  // of the tables that follow
-  for (const FormElement& element : parse_form(form.text)) {
+  FormElement columns;                   // of the tables that follow
+  std::string low = "0", high = "1000";  // of the sliders that follow
+  for (const FormElement& element : elements) {
     const size_t where = element.type == "list" ? 2 : 0;
     Vec3 at = corners.back();
-    if (element.lists.size() > where && element.lists[where].size() == 2)
-      at += Vec3{coordinate(element.lists[where][0]), coordinate(element.lists[where][1]), 0};
+    const auto pair = [&](size_t argument) {
+      if (element.lists.size() <= argument || element.lists[argument].size() != 2) return Vec3{};
+      return Vec3{coordinate(element.lists[argument][0]), coordinate(element.lists[argument][1]), 0};
+    };
+    at += pair(where);
     if (element.type.ends_with("container")) corners.push_back(at), ++grid;
     if (element.type.ends_with("container_end") && corners.size() > 1) corners.pop_back(), ++grid;
+    if (element.type == "scroll_container") scrolling = ++last_panel;
+    if (element.type == "scroll_container_end") scrolling = 0;
+    if (element.type == "background9" && element.args.size() > 3 && element.args[3] != "true")
+      panels.push_back({at.x, at.y, pair(1).x, pair(1).y, ++last_panel});
+    if (element.type == "scrollbaroptions")
+      for (const std::string& option : element.args) {
+        if (option.starts_with("min=")) low = option.substr(4);
+        if (option.starts_with("max=")) high = option.substr(4);
+      }
 
-    Part part{.x = at.x, .y = at.y, .text = {}};
+    Part part{.x = at.x, .y = at.y, .text = {}, .panel = scrolling ? scrolling : panel_at(panels, at.x, at.y)};
     std::vector<FormField> fields = form_fields({element});
     if (element.type == "table_columns") columns = element;
     if (element.type == "table" && !fields.empty()) fields[0].items = rows_of(fields[0].items, columns);
     if (element.type.ends_with("label") && element.args.size() > 1) {
       part.text = c.plain(element.args[1]);
+      if (add_to_button(parts, part)) continue;
     } else if (element.type == "textarea" && element.args.size() > 4 && element.args[2].empty()) {
       part.text = lines_text(c, element.args[3] + '\n' + element.args[4]);
     } else if (element.type == "list" && element.args.size() > 1) {
@@ -94,10 +192,15 @@ std::vector<Part> parts_of(Console& c, const ShownForm& form) {
     } else if (element.type == "image" && element.args.size() > 2 &&
                element.args[2].find("arrow") != std::string::npos) {
       part.text = "->", part.grid = grid;
+    } else if (element.type == "tooltip" && pair(0) != Vec3{}) {  // of a place, not of a button
+      part.text = '(' + one_line(c, element.args[2]) + ')';
+    } else if (!fields.empty() && fields[0].kind == FormField::Kind::scrollbar) {
+      if (!scrolls.contains(fields[0].name))
+        part.text = fields[0].name + '=' + fields[0].value + " (" + low + " to " + high + ')';
     } else if (!fields.empty()) {
-      part.text = field_text(c, element, fields[0]);
+      part.text = field_text(c, element, fields[0], tooltips);
       if (element.type == "tabheader") part.y -= 1;  // stands on the form's upper edge
-      if (element.type == "item_image_button") part.grid = grid;
+      if (element.type == "item_image_button") part.grid = grid, part.w = pair(1).x, part.h = pair(1).y;
     }
     if (!part.text.empty()) parts.push_back(std::move(part));
   }
@@ -106,14 +209,20 @@ std::vector<Part> parts_of(Console& c, const ShownForm& form) {
 
 /// What buttons say that stand for more than the item they show, like any kind of wood.
 std::string tooltips(Console& c, const std::vector<FormElement>& elements) {
-  std::set<std::string> names;
+  std::map<std::string, bool> names;  // and whether they say it all
   for (const FormElement& e : elements)
-    if (e.type == "item_image_button" && e.args.size() > 3 && ItemStack(e.args[2]).name() != e.args[3])
-      names.insert(e.args[3]);
+    if (e.type == "item_image_button" && e.args.size() > 3) {
+      const std::string item = ItemStack(e.args[2]).name();
+      names[e.args[3]] = e.args[3] == item || e.args[3] == '_' + item;
+    }
   std::string text;
   for (const FormElement& e : elements)
-    if (e.type == "tooltip" && e.args.size() > 1 && names.erase(e.args[0]))
-      text += "\n  " + e.args[0] + ": " + c.plain(e.args[1]);
+    if (const auto name = e.type == "tooltip" && e.args.size() > 1 ? names.find(e.args[0]) : names.end();
+        name != names.end()) {
+      const bool tells = !name->second || e.args[1].find('\n') != std::string::npos;
+      names.erase(name);
+      if (tells) text += "\n  " + e.args[0] + ": " + one_line(c, e.args[1]);
+    }
   return text;
 }
 
@@ -122,10 +231,16 @@ std::string tooltips(Console& c, const std::vector<FormElement>& elements) {
 std::string form_sketch(Console& console) {
   const ShownForm form = console.form();
   std::vector<Part> parts = parts_of(console, form);
-  std::stable_sort(parts.begin(), parts.end(), [](const Part& a, const Part& b) { return a.y < b.y; });
+  std::map<int, size_t> turns;  // panels in the order in which they were filled
+  for (const Part& part : parts) turns.try_emplace(part.panel, turns.size());
+  std::stable_sort(parts.begin(), parts.end(), [&](const Part& a, const Part& b) {
+    return a.panel == b.panel ? a.y < b.y : turns[a.panel] < turns[b.panel];
+  });
   std::string text;
   for (size_t begin = 0, end = 0; begin < parts.size(); begin = end) {
-    while (end < parts.size() && parts[end].y < parts[begin].y + 0.4) ++end;
+    const Part& first = parts[begin];
+    while (end < parts.size() && parts[end].panel == first.panel && parts[end].y < first.y + 0.4) ++end;
+    if (begin > 0 && parts[begin - 1].panel != first.panel) text += '\n';
     std::stable_sort(&parts[begin], &parts[begin] + (end - begin),
                      [](const Part& a, const Part& b) { return a.x < b.x; });
     text += text.empty() ? "  " : "\n  ";
@@ -155,9 +270,7 @@ std::string form_summary(Console& console) {
   for (const ListAddress& list : form_lists(parse_form(form.text))) {
     const auto at = console.server().parse_address(list.location, &console.player(), form.node);
     if (!at || at->kind == InventoryAddress::Kind::player) continue;
-    const std::string place =
-        at->kind == InventoryAddress::Kind::node ? "node:" + cell_text(at->pos) : "detached:" + at->name;
-    text += "\n  `move player main 1 " + place + ' ' + list.list + " 1` puts items in.";
+    text += "\n  `move player main 1 " + place_text(*at) + ' ' + list.list + " 1` puts items in.";
     break;
   }
   return text + "\n  `submit KEY=VALUE` answers it, `close` closes it.";

@@ -20,6 +20,18 @@ std::string news_of_node(const Content& content, Pos pos, const Node& was, const
   return before && before->buildable_to ? name + " stands" + at + " now." : old + at + " is " + name + " now.";
 }
 
+/// Of a form that was read before, the panels that are new; of another one all.
+std::string new_panels(std::string_view before, std::string_view now) {
+  std::string text;
+  while (!now.empty()) {
+    const size_t end = std::min(now.find("\n\n"), now.size());
+    const std::string_view panel = now.substr(0, end);
+    if (before.find(panel) == before.npos) (text += text.empty() ? "" : "\n\n") += panel;
+    now.remove_prefix(std::min(end + 2, now.size()));
+  }
+  return text;
+}
+
 }  // namespace
 
 Outcome::Outcome(Console& console, const Pointed& at) : console_(console), in_menu_(console.in_menu()), at_(at) {
@@ -42,6 +54,7 @@ Outcome::State Outcome::look() const {
   now.seat = called(player->ref().parent());
   now.form_open = console_.form_open();
   now.form = console_.form().text;
+  now.sketch = form_sketch(console_);
   return now;
 }
 
@@ -80,7 +93,8 @@ std::string Outcome::text(std::string_view otherwise) {
   if (const auto news = this->news(now); !news.empty()) return join(news, " ");
   if (const std::string less = items(now, -1); !less.empty()) return "You give " + less + '.';
   if (before_.form_open && !now.form_open) return "The form is closed.";
-  if (now.form != before_.form) return form_sketch(console_);
+  if (now.form != before_.form)
+    if (std::string text = new_panels(before_.sketch, now.sketch); !text.empty()) return text;
   return told ? "" : std::string(otherwise);
 }
 

@@ -23,6 +23,7 @@ class Outcome {
     std::map<Pos, Node> nodes{};  // aimed at, and around
     double hp = 0;                // of the object aimed at
     std::string seat{}, form{};   // the inventory form when none is open
+    std::string sketch{};         // the same as people read it
     bool form_open = false;
   };
   State look() const;

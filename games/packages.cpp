@@ -31,6 +31,7 @@
 #include "soloquarry/soloquarry.h"
 #include "spawn/spawn.h"
 #include "stairs/stairs.h"
+#include "tabrix/tabrix.h"
 #include "tnt/tnt.h"
 #include "velmora/velmora.h"
 #include "vessels/vessels.h"
@@ -86,6 +87,7 @@ const engine::PackageInfo kPackages[] = {
     {.name = "tnt", .init = tnt::init, .needs = "default fire", .folder = BASE_GAME "tnt", .base = true},
     {.name = "carts", .init = carts::init, .needs = "default player_api", .folder = BASE_GAME "carts", .base = true},
     {.name = "boats", .init = boats::init, .needs = "default player_api", .folder = BASE_GAME "boats", .base = true},
+    {.name = "tabrix", .init = tabrix::init, .needs = "creative player_api", .folder = "mods/tabrix"},
     {.name = "velmora", .init = velmora::init, .folder = "mods/velmora"},
     {.name = "furnex", .init = furnex::init, .needs = "default bucket dye stairs vessels wool xpanes",
      .folder = "mods/furnex"},
@@ -99,6 +101,7 @@ const engine::PackageInfo kPackages[] = {
 /// For the menu: the game, and each package outside it.
 constexpr std::pair<std::string_view, PackageText> kTexts[] = {
     {"tarnwick_game", {"Tarnwick Game", "Dig, build, craft and farm, from the first tree to a house with a bed."}},
+    {"tabrix", {"Tabrix", "One screen for all you carry, your backpack and waypoints, and how everything is made."}},
     {"velmora", {"Velmora", "The bodies and minds of creatures, which other packages bring."}},
     {"furnex", {"Furnex", "Kitchens, cupboards and shelves, with drawers and doors that keep your things."}},
     {"critterkit",

@@ -82,6 +82,7 @@ const Setting kSettings[] = {
     {"share_bones_time_early", Kind::number},
     {"show_technical_names", Kind::yes_or_no},
     {"static_spawnpoint", Kind::position},
+    {"tabrix_progressive_mode", Kind::yes_or_no},
     {"tarnwick_game_smoke_test", Kind::yes_or_no},
     {"texture_path", Kind::text},
     {"tnt_radius", Kind::text},  // tnt itself says what it makes of it

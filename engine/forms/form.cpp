@@ -30,7 +30,9 @@ std::string esc_list(const std::vector<std::string>& items) {
 }
 /// For texts in which commas part something: a position in an address, names of styles, options of a column.
 std::string esc_parts(std::string_view text) { return esc_list(split(text, ',')); }
-std::string pair(double a, double b) { return number_text(a) + ',' + number_text(b); }
+/// What sums leave behind the sixth decimal is of no use to anybody.
+std::string coordinate(double v) { return number_text(std::round(v * 1e6) / 1e6); }
+std::string pair(double a, double b) { return coordinate(a) + ',' + coordinate(b); }
 std::string flag(bool on) { return on ? "true" : "false"; }
 
 /// `type[arg;arg;...]`. Empty arguments at the end are left out, but never the first `keep`.
