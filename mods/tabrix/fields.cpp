@@ -115,12 +115,12 @@ bool answer_panel(Answer& a, RecipePanel& panel, const std::string& kind, const 
   } else if (a.has("crafting_" + suffix)) {
     panel.crafting = !panel.crafting;
     if (panel.crafting) return true;
-  } else if (a.has("craft_" + suffix)) {
-    quick_craft(a.screen, a.player, panel);
-    panel.crafting = false;
   } else if (a.moved("scrbar_" + suffix)) {
     panel.crafts = std::max(1, a.number("scrbar_" + suffix).value_or(1));
     return true;
+  } else if (a.has("craft_" + suffix)) {
+    quick_craft(a.screen, a.player, panel);
+    panel.crafting = false;
   } else {
     return false;
   }
