@@ -7,6 +7,7 @@
 #include "boats/boats.h"
 #include "bones/bones.h"
 #include "bucket/bucket.h"
+#include "building_sign/building_sign.h"
 #include "butterflies/butterflies.h"
 #include "carts/carts.h"
 #include "creative/creative.h"
@@ -22,6 +23,7 @@
 #include "flowers/flowers.h"
 #include "furnex/furnex.h"
 #include "game_commands/game_commands.h"
+#include "hamletry/hamletry.h"
 #include "inventory_pages/inventory_pages.h"
 #include "keys/keys.h"
 #include "map/map.h"
@@ -92,6 +94,9 @@ const engine::PackageInfo kPackages[] = {
     {.name = "furnex", .init = furnex::init, .needs = "default bucket dye stairs vessels wool xpanes",
      .folder = "mods/furnex"},
     {.name = "critterkit", .init = critterkit::init, .needs = "default player_api", .folder = "mods/critterkit"},
+    {.name = "hamletry", .init = hamletry::init, .needs = "default player_api doors beds farming flowers stairs",
+     .folder = "mods/hamletry"},
+    {.name = "building_sign", .init = building_sign::init, .needs = "hamletry", .folder = "mods/building_sign"},
     {.name = "soloquarry", .init = soloquarry::init, .folder = "mods/soloquarry", .off = true, .first = true,
      .generator = "singlenode"},
 };
@@ -106,6 +111,8 @@ constexpr std::pair<std::string_view, PackageText> kTexts[] = {
     {"furnex", {"Furnex", "Kitchens, cupboards and shelves, with drawers and doors that keep your things."}},
     {"critterkit",
      {"Critterkit", "Creatures that graze, hunt and breed, and what it takes to win, catch and ride them."}},
+    {"hamletry", {"Hamletry", "Villagers who cut wood, farm, build houses and go home at night."}},
+    {"building_sign", {"Building Sign", "A sign that says whose house this is."}},
     {"soloquarry", {"Soloquarry", "You live on a single block in the air, and every half minute a thing falls on it."}},
 };
 

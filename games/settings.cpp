@@ -49,6 +49,9 @@ const Setting kSettings[] = {
     {"enable_weather", Kind::yes_or_no},
     {"engine_spawn", Kind::yes_or_no},
     {"flame_sound", Kind::yes_or_no},
+    {"hamletry_enable_debug_tools", Kind::yes_or_no},
+    {"hamletry_enable_spawn", Kind::yes_or_no},
+    {"hamletry_owner_protection", Kind::text},  // a word, or what its owner's name is put behind
     {"item_lifetime", Kind::number},
     {"loaded_block_range", Kind::number},
     {"log_non_player_actions", Kind::yes_or_no},

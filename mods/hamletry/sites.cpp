@@ -1,0 +1,189 @@
+// Building sites, the plans of houses, and who lives where.
+#include <algorithm>
+#include <filesystem>
+#include <fstream>
+
+#include "hamletry/parts.h"
+
+namespace hamletry {
+
+using namespace engine;
+
+namespace {
+
+constexpr std::string_view kSites = "hamletry_building_sites", kHomes = "hamletry_homes";
+constexpr double kFarthestPart = 200;  // of a plan, from its corner
+
+std::string cut_out(std::string text, std::initializer_list<std::string_view> words) {
+  for (const std::string_view word : words) text = replace_all(std::move(text), word, "");
+  return text;
+}
+
+uint8_t param(const Value& value) { return uint8_t(std::clamp(value.number_or(0), 0.0, 255.0)); }
+
+std::optional<Part> read_part(const Value& entry) {
+  const auto pos = entry["pos"].pos();
+  const Value& node = entry["node"];
+  if (!pos || out_of_limit(*pos) || !node["name"].text()) return {};
+  return Part{round_pos(*pos), *node["name"].text(), param(node["param1"]), param(node["param2"])};
+}
+
+void read_sites(Hamletry& hamletry) {
+  for (const auto& [key, record] : read_table(*hamletry.server, kSites)) {
+    const double* const hash = std::get_if<double>(&key);
+    if (!hash || !(*hash >= 0 && *hash < 0x1p48)) continue;
+    Site& site = hamletry.building[int64_t(*hash)];
+    const Value& list = record["nodedata"];
+    for (int i = 1, n = list.table() ? list.table()->length() : 0; i <= n; ++i)
+      if (auto part = read_part(list[i])) site.nodedata.push_back(std::move(*part));
+  }
+}
+
+void write_sites(const Hamletry& hamletry) {
+  Table sites;
+  for (const auto& [hash, site] : hamletry.building) {
+    Table list;
+    for (const Part& part : site.nodedata) {
+      Table node{{"name", part.name}, {"param1", part.param1}, {"param2", part.param2}};
+      list.emplace_hint(list.end(), list.size() + 1, Table{{"pos", part.pos}, {"node", std::move(node)}});
+    }
+    Table record;
+    if (!list.empty()) record.set("nodedata", std::move(list));
+    sites.set(double(hash), std::move(record));
+  }
+  hamletry.server->write_world_file(kSites, serialize(std::move(sites)));
+}
+
+void read_homes(Hamletry& hamletry) {
+  for (const auto& [key, record] : read_table(*hamletry.server, kHomes)) {
+    const auto* const name = std::get_if<std::string>(&key);
+    const auto marker = record["marker"].pos();
+    if (name && marker && !out_of_limit(*marker)) hamletry.homes[*name].marker = round_pos(*marker);
+  }
+}
+
+void write_homes(const Hamletry& hamletry) {
+  Table homes;
+  for (const auto& [name, home] : hamletry.homes) homes.set(name, Table{{"marker", home.marker}});
+  hamletry.server->write_world_file(kHomes, serialize(std::move(homes)));
+}
+
+/// The marker of a home, or none when it is gone or doesn't say yet where bed and door are.
+const NodeMeta* marker_of(Server& server, const Home& home) {
+  if (!server.world.is_loaded(home.marker)) server.world.load_area(home.marker, home.marker);
+  if (server.world.get_node(home.marker).name != kMarker) return nullptr;
+  const NodeMeta& meta = server.world.meta(home.marker);
+  if (meta.get("valid") == "true") return &meta;
+  for (const std::string& line : {std::string("The data of an unconfigured home was requested."),
+                                  "Given home position:" + pos_text(home.marker)}) {
+    if (meta.get("owner").empty())
+      server.log.warning(line);
+    else
+      server.chat_to(meta.get("owner"), line);
+  }
+  return nullptr;
+}
+
+std::optional<Vec3> read_place(Server& server, const Home& home, const char* key, std::optional<Vec3>& known,
+                               bool& update) {
+  if (known && !update) return known;
+  const NodeMeta* const marker = marker_of(server, home);
+  const auto pos = marker ? typed_pos(marker->get(key)) : std::nullopt;
+  if (!pos) return {};
+  update = false;
+  return known = pos;
+}
+
+}  // namespace
+
+std::string get_registered_nodename(std::string_view name) {
+  std::string out(name);
+  if (name.find("doors:") != std::string_view::npos) {
+    out = cut_out(out, {"_b_1", "_b_2", "_a"});
+    return out.find("_t") != std::string::npos || out.find("hidden") != std::string::npos ? "air" : out;
+  }
+  if (name.find("stairs") != std::string_view::npos) return cut_out(out, {"upside_down"});
+  if (name.find("farming") == std::string_view::npos) return out;
+  for (size_t i = 0; i + 1 < out.size();) {
+    if (out[i] == '_' && out[i + 1] >= '0' && out[i + 1] <= '9')
+      out.erase(i, 2);
+    else
+      ++i;
+  }
+  return out;
+}
+
+std::vector<std::string> get_materials(const Site& site) {
+  std::vector<std::string> names;
+  for (const Part& part : site.nodedata) names.push_back(part.name);
+  return names;
+}
+
+std::optional<Pos> get_build_pos(const NodeMeta& marker) {
+  const auto pos = typed_pos(marker.get("build_pos"));
+  return pos ? std::optional(round_pos(*pos)) : std::nullopt;
+}
+
+const Site* Hamletry::find_site(Pos build_pos) const {
+  const auto found = building.find(hash_pos(build_pos));
+  return found == building.end() ? nullptr : &found->second;
+}
+
+void Hamletry::load_schematic(const std::string& file, Pos marker) {
+  const std::string path = server->packages.path("hamletry") + "/schems/" + file;
+  std::ifstream in(path);
+  if (!in) return server->log.warning(fmt::format("schematic \"{}\" does not exist", path));
+  const auto plan = deserialize(std::string(std::istreambuf_iterator<char>(in), {}));
+  if (!plan || !plan->table()) return server->log.warning(fmt::format("schematic \"{}\" is broken", path));
+  const auto origin = get_build_pos(server->world.meta(marker));
+  if (!origin) return;
+
+  std::vector<Part> parts;
+  for (const auto& [key, entry] : *plan->table()) {
+    const auto offset = entry.pos();
+    const std::string* const name = entry["name"].text();
+    if (!offset || !name || length(*offset) > kFarthestPart || out_of_limit(*origin + *offset)) continue;
+    const bool known = server->content.find(get_registered_nodename(*name)) != nullptr;
+    parts.push_back({*origin + round_pos(*offset), known ? *name : "air", known ? param(entry["param1"]) : uint8_t(0),
+                     known ? param(entry["param2"]) : uint8_t(0)});
+  }
+  std::stable_sort(parts.begin(), parts.end(), [](const Part& a, const Part& b) {
+    return std::tie(a.pos.y, a.pos.z, a.pos.x) < std::tie(b.pos.y, b.pos.z, b.pos.x);
+  });
+  get_site(*origin).nodedata = std::move(parts);
+  sites_changed = true;
+}
+
+// ---- Homes
+
+Home* Hamletry::get_home(std::string_view inventory_name) {
+  const auto found = homes.find(inventory_name);
+  return found == homes.end() ? nullptr : &found->second;
+}
+
+void Hamletry::set_home(Villager& villager, Pos marker) {
+  Home& home = homes[villager.inventory_name] = {.marker = marker};
+  homes_changed = true;
+  if (const auto bed = get_bed(home)) villager.pos_data.bed_pos = bed;
+  if (const auto door = get_door(home)) villager.pos_data.home_pos = door;
+}
+
+void Hamletry::remove_home(const Villager& villager) { homes_changed |= homes.erase(villager.inventory_name) > 0; }
+
+std::optional<Vec3> Hamletry::get_door(Home& home) {
+  return read_place(*server, home, "door", home.door, home.update_door);
+}
+std::optional<Vec3> Hamletry::get_bed(Home& home) {
+  return read_place(*server, home, "bed", home.bed, home.update_bed);
+}
+
+void add_sites(Hamletry& hamletry) {
+  read_sites(hamletry);
+  read_homes(hamletry);
+  hamletry.server->on_save([&hamletry] {
+    if (std::exchange(hamletry.sites_changed, false)) write_sites(hamletry);
+    if (std::exchange(hamletry.homes_changed, false)) write_homes(hamletry);
+  });
+}
+
+}  // namespace hamletry
