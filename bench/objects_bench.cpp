@@ -47,7 +47,8 @@ void wander(Cow& self) {
 void flee(Cow& self, ObjectRef from) {
   self.set_utility([&self, from] {
     const Vec3 pos = self.object.pos();
-    if (!self.has_action()) velmora::action_move(self, pos + normalize(pos - from.pos()) * 4, 1, velmora::obstacle_avoidance, 1);
+    if (!self.has_action())
+      velmora::action_move(self, pos + normalize(pos - from.pos()) * 4, 1, velmora::obstacle_avoidance, 1);
     return !from;
   });
 }
@@ -97,7 +98,7 @@ struct Pasture {
   explicit Pasture(int creatures, std::string_view kind = "bench:walker", int half = 64) {
     ServerOptions options{.seed = 1, .generator = "singlenode"};
     options.packages = all_packages();
-    options.only = {"default", "player_api", "velmora", "critterkit", "bench"};
+    options.only = {"default", "player_api", "velmora", "critterkit", "capeforce_mob", "bench"};
     options.source_folder = source_folder();
     options.packages.push_back(
         {.name = "bench", .init = [](Server& server) {
@@ -178,6 +179,14 @@ void critters_step(benchmark::State& state) {
   state.counters["hunting"] = hunting;
 }
 BENCHMARK(critters_step)->ArgName("hunting")->Arg(0)->Arg(1)->Unit(benchmark::kMillisecond);
+
+/// Characters, who only walk: no longer than the simple creatures.
+void wanderers_step(benchmark::State& state) {
+  Pasture pasture(int(state.range(0)), "capeforce_mob:hulk");
+  for (auto _ : state) pasture.server->objects.step(0.1);
+  state.counters["alive"] = double(pasture.server->objects.entities().size());
+}
+BENCHMARK(wanderers_step)->Arg(1000)->Unit(benchmark::kMillisecond);
 
 /// A search that gives up when it has looked at as many cells as it may; 0.2 ms are allowed.
 void path_search_gives_up(benchmark::State& state) {

@@ -9,11 +9,13 @@
 #include "bucket/bucket.h"
 #include "building_sign/building_sign.h"
 #include "butterflies/butterflies.h"
+#include "capeforce_mob/capeforce_mob.h"
 #include "carts/carts.h"
 #include "creative/creative.h"
 #include "critterkit/critterkit.h"
 #include "default/default.h"
 #include "doors/doors.h"
+#include "dreadling_mob/dreadling_mob.h"
 #include "dungeon_loot/dungeon_loot.h"
 #include "dye/dye.h"
 #include "env_sounds/env_sounds.h"
@@ -27,6 +29,7 @@
 #include "inventory_pages/inventory_pages.h"
 #include "keys/keys.h"
 #include "map/map.h"
+#include "ninvar_mob/ninvar_mob.h"
 #include "player_api/player_api.h"
 #include "screwdriver/screwdriver.h"
 #include "sethome/sethome.h"
@@ -91,6 +94,9 @@ const engine::PackageInfo kPackages[] = {
     {.name = "boats", .init = boats::init, .needs = "default player_api", .folder = BASE_GAME "boats", .base = true},
     {.name = "tabrix", .init = tabrix::init, .needs = "creative player_api", .folder = "mods/tabrix"},
     {.name = "velmora", .init = velmora::init, .folder = "mods/velmora"},
+    {.name = "ninvar_mob", .init = ninvar_mob::init, .needs = "velmora", .folder = "mods/ninvar_mob"},
+    {.name = "capeforce_mob", .init = capeforce_mob::init, .needs = "velmora", .folder = "mods/capeforce_mob"},
+    {.name = "dreadling_mob", .init = dreadling_mob::init, .needs = "velmora", .folder = "mods/dreadling_mob"},
     {.name = "furnex", .init = furnex::init, .needs = "default bucket dye stairs vessels wool xpanes",
      .folder = "mods/furnex"},
     {.name = "critterkit", .init = critterkit::init, .needs = "default player_api", .folder = "mods/critterkit"},
@@ -108,6 +114,9 @@ constexpr std::pair<std::string_view, PackageText> kTexts[] = {
     {"tarnwick_game", {"Tarnwick Game", "Dig, build, craft and farm, from the first tree to a house with a bed."}},
     {"tabrix", {"Tabrix", "One screen for all you carry, your backpack and waypoints, and how everything is made."}},
     {"velmora", {"Velmora", "The bodies and minds of creatures, which other packages bring."}},
+    {"ninvar_mob", {"Ninvar Mob", "Nineteen anime figures hatch from eggs and walk the land without rest."}},
+    {"capeforce_mob", {"Capeforce Mob", "Twenty superheroes hatch from eggs. Nothing brings them down."}},
+    {"dreadling_mob", {"Dreadling Mob", "Three that hunt you. Hatch them only if you can run."}},
     {"furnex", {"Furnex", "Kitchens, cupboards and shelves, with drawers and doors that keep your things."}},
     {"critterkit",
      {"Critterkit", "Creatures that graze, hunt and breed, and what it takes to win, catch and ride them."}},

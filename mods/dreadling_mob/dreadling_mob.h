@@ -1,0 +1,7 @@
+#pragma once
+#include "engine/engine.h"
+
+/// Three who hunt players.
+namespace dreadling_mob {
+void init(engine::Server& server);
+}
