@@ -326,6 +326,12 @@ void turn(Object& entity, Vec3 way, double dtime) {
   if (std::isfinite(yaw)) entity.rotation.y = yaw;
 }
 
+/// Neither moves nor runs into anything, so that there is nothing to work out.
+bool hangs_still(const Object& object) {
+  return !object.physical && !object.turns && !object.parent && object.velocity == Vec3{} &&
+         object.acceleration == Vec3{} && !object.moved.touching_ground && !object.moved.collides;
+}
+
 }  // namespace
 
 void Objects::step(double dtime) {
@@ -341,7 +347,9 @@ void Objects::step(double dtime) {
   for (size_t i = 0, count = impl_->entities.size(); i < count; ++i) {
     Object& object = *impl_->entities[i];
     if (object.removed || object.asleep) continue;
-    if (!object.parent) {
+    if (hangs_still(object)) {
+      // Doors, covers and the like: thousands of them cost next to nothing.
+    } else if (!object.parent) {
       const Vec3 before = object.pos;
       move_object(world_, *this, object, object.acceleration, dtime);
       if (object.turns) turn(object, object.pos - before, dtime);

@@ -71,6 +71,12 @@ void Compartment::end_cooking() {
   refresh_forms();
 }
 
+bool Compartment::resume_cooking() const {
+  if (shelf->holds != Holds::cooker) return false;
+  cooks() ? hum() : become("");
+  return cooks();
+}
+
 double Compartment::percent() const {
   const auto job = deserialize(text("cook_info"));
   return job ? std::clamp((*job)[4].number_or(0), 0.0, 100.0) : 0;

@@ -103,8 +103,7 @@ void ShelfPart::settle() {
   properties.infotext = build_infotext(furnex, here.lock().value_or(Lock()));
   if (is_flip_x_scale) return;
   here.make_inventory();
-  cooks = here.cooks();
-  if (cooks) here.hum();
+  cooks = here.resume_cooking();
 }
 
 /// Closed, whatever it was when the world stopped.

@@ -42,12 +42,11 @@ std::vector<Compartment> compartments(Server& server, Pos pos) {
   return all;
 }
 
+/// It finds its place itself.
 void add_part(const Compartment& here, bool second) {
   const Table owner{{"name", here.server.world.get_node(here.pos).name}, {"pos", here.pos}};
   const Table data{{1, owner}, {2, 0}, {3, here.index}, {7, second}};
-  const Vec3 place = here.pos + turn_facedir(second ? here.shelf->pos2 : here.shelf->pos,
-                                             front_turn(here.server.world.get_node(here.pos).param2));
-  here.server.objects.add_entity(place, here.shelf->part, serialize(data));
+  here.server.objects.add_entity(here.pos, here.shelf->part, serialize(data));
 }
 
 /// Each drawer and door once: those from before go.
@@ -108,7 +107,10 @@ void add_shelves(Server& server, PieceDef& piece, Shelves shelves) {
   node.extensions.get<Shelves>() = std::move(shelves);
   node.extensions.get<default_::RotateNode>();  // the screwdriver never turns it
   node.extensions.get<default_::BlastNode>().on_blast = [&server](Pos pos, double) { return blow_up(server, pos); };
-  node.on_construct = [&server](Pos pos) { set_shelves(server, pos); };
+  node.on_construct = [&server, own = std::move(node.on_construct)](Pos pos) {
+    own(pos);
+    set_shelves(server, pos);
+  };
   node.on_destruct = [&server, own = std::move(node.on_destruct)](Pos pos) {
     own(pos);
     clear_out(server, pos);

@@ -87,8 +87,9 @@ class Compartment {
   /// Cooks on for so long. `begin`: something was put in.
   void cook(double dtime, bool begin = false);
   bool cooks() const { return !text("cook_info").empty(); }
+  /// After the piece was away: hums on, or goes dark when nothing cooks in it.
+  bool resume_cooking() const;
   double percent() const;  // cooked
-  void hum() const;
   void hush() const;
 
   Server& server;
@@ -103,6 +104,7 @@ class Compartment {
   void set_text(std::string_view name, std::string_view text) const;
   void changed(const Inventory& inventory, Actor* who, bool put);
   void end_cooking();
+  void hum() const;
   void become(std::string_view state) const;
   void refresh_forms() const;
 };
