@@ -11,6 +11,7 @@ class PiecesTest : public FurnexTest {
           PieceDef bench;
           bench.name = "test_bench";
           bench.material = "wood";
+          bench.node.description = "Bench";
           bench.colorable = true;
           bench.node.paramtype2 = ParamType2::colorfacedir;
           bench.boxes = {{-0.5, -0.5, -0.5, 1.5, 0, 0.5}};
@@ -82,6 +83,48 @@ TEST_F(PiecesTest, CoversLieOnFacesUntilTheyAreScrapedOff) {
   EXPECT_TRUE(covers().empty());
   EXPECT_EQ(ann->wielded_item().wear(), 2 * 1310);
   EXPECT_EQ(pick_up(), "");
+}
+
+TEST_F(PiecesTest, ALampSwitchesWhereItStandsAndIsDugDark) {
+  world.put(kHere, "furnex:kitchen_hood", 3);
+  for (const char* const state : {"furnex:kitchen_hood_on", "furnex:kitchen_hood", "furnex:kitchen_hood_on"}) {
+    ann.right(kHere);
+    EXPECT_EQ(world->world.get_node(kHere), (Node{state, world->world.get_node(kHere).param1, 3}));
+  }
+  EXPECT_EQ(text(world->node_drops(world->world.get_node(kHere))), "furnex:kitchen_hood");
+}
+
+TEST_F(PiecesTest, TheFirstToolOnTheGridIsHeardAndStaysAndNoOtherMeanwhile) {
+  const auto craft = [&](const std::vector<ItemStack>& grid) {
+    ann->inventory()->set_list("craft", grid);
+    ann.clients().move_items(*ann, "current_player", "craftpreview", 1, "current_player", "main", 9, 1);
+    std::string heard;
+    for (const Effect& effect : world->take_effects()) heard += split(effect.line, ' ')[1];
+    return heard + " " + text(ann->inventory()->get_list("craft"));
+  };
+  const std::vector<ItemStack> boards = {"default:wood", "furnex:saw"}, bars = {"default:stick", "furnex:metal_bar"},
+                               sheets = {"furnex:steel_scissors", "default:steel_ingot"};
+  EXPECT_EQ(craft(boards), "furnex_saw furnex:saw");
+  world.wait(2.9);
+  ann->inventory()->set_stack("main", 9, {});
+  EXPECT_EQ(craft(sheets), " furnex:steel_scissors");
+  world.wait(0.1);
+  ann->inventory()->set_stack("main", 9, {});
+  EXPECT_EQ(craft(bars), " ");
+  ann->inventory()->set_stack("main", 9, {});
+  EXPECT_EQ(craft(sheets), "furnex_steel_scissors furnex:steel_scissors");
+}
+
+TEST(FurnexLoadTest, TheLogNamesWhatNothingMakes) {
+  std::string missing;
+  ServerOptions options{.generator = "singlenode", .packages = all_packages(), .only = {"furnex"}};
+  options.log_sink = [&](const LogLine& line) {
+    if (line.text.find("missing recipes") != line.text.npos) missing = line.text.substr(line.text.find(':') + 2);
+  };
+  const Server server(std::move(options));
+  EXPECT_EQ(missing,
+            "furnex:zinc_ore\nfurnex:desert_zinc_ore\nfurnex:zinc_fragment\nfurnex:granite_block\n"
+            "furnex:marble_block");
 }
 
 TEST_F(PiecesTest, ATapRunsOverASinkAndIsOffAfterARestart) {

@@ -132,6 +132,8 @@ void register_piece(Server& server, PieceDef piece) {
   must_know(server, piece, "style", furnex.styles, piece.style);
 
   ItemDef& node = piece.node;
+  if (node.description.empty())
+    throw DefinitionError(server.content.current_package, piece.name, "description", "missing");
   const auto& S = furnex.S;
   node.description += S("\nStyle: ") + S(piece.style) + S("\nMaterial: ") +
                       S(piece.material.empty() ? "unknown" : std::string_view(piece.material));
