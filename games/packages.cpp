@@ -26,6 +26,7 @@
 #include "furnex/furnex.h"
 #include "game_commands/game_commands.h"
 #include "hamletry/hamletry.h"
+#include "gunvale/gunvale.h"
 #include "inventory_pages/inventory_pages.h"
 #include "keys/keys.h"
 #include "map/map.h"
@@ -103,6 +104,8 @@ const engine::PackageInfo kPackages[] = {
     {.name = "hamletry", .init = hamletry::init, .needs = "default player_api doors beds farming flowers stairs",
      .folder = "mods/hamletry"},
     {.name = "building_sign", .init = building_sign::init, .needs = "hamletry", .folder = "mods/building_sign"},
+    {.name = "gunvale", .init = gunvale::init, .needs = "default dye vessels binoculars doors xpanes tnt",
+     .folder = "mods/gunvale"},
     {.name = "soloquarry", .init = soloquarry::init, .folder = "mods/soloquarry", .off = true, .first = true,
      .generator = "singlenode"},
 };
@@ -122,6 +125,7 @@ constexpr std::pair<std::string_view, PackageText> kTexts[] = {
      {"Critterkit", "Creatures that graze, hunt and breed, and what it takes to win, catch and ride them."}},
     {"hamletry", {"Hamletry", "Villagers who cut wood, farm, build houses and go home at night."}},
     {"building_sign", {"Building Sign", "A sign that says whose house this is."}},
+    {"gunvale", {"Gunvale", "Guns, lasers, rockets and grenades: make them, load them, and get better with them."}},
     {"soloquarry", {"Soloquarry", "You live on a single block in the air, and every half minute a thing falls on it."}},
 };
 

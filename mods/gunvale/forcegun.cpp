@@ -1,0 +1,101 @@
+// A gun that hurts nobody, but throws everybody about.
+#include <cmath>
+
+#include "gunvale/parts.h"
+
+namespace gunvale {
+
+using namespace engine;
+
+namespace {
+
+constexpr int kNeeded = 40, kUsed = 25;  // particles
+
+struct ForceBlast final : Entity {
+  ForceBlast() {
+    properties.hp_max = 420;
+    properties.physical = true;
+    properties.collide_with_objects = false;
+    properties.is_obstacle = false;
+    properties.collisionbox = {-0.25, -0.25, -0.25, 0.25, 0.25, 0.25};
+    properties.textures = {"gunvale_force_bullet.png"};
+    properties.visual_size = {0.4, 0.4, 0.4};
+    properties.glow = 30;
+  }
+  void on_step(double dtime, const MoveResult& moved) override {
+    timer += dtime;
+    if (timer > 10) object.remove();
+    if (timer > 0.05) properties.collide_with_objects = properties.hits_all = true;
+    if (moved.collisions.empty()) return;
+    const Collision& met = moved.collisions.front();
+    if (met.node)
+      push_away(met.pos);
+    else
+      ObjectRef(met.object).add_velocity(direction * 20 + Vec3{0, 5, 0});
+    show(met.pos, met.node ? 128 : 16);
+    object.remove();
+  }
+
+  double timer = 0;
+  Vec3 direction;  // of the shot; not kept with the land
+
+ private:
+  void push_away(Vec3 pos) {
+    for (ObjectRef other : server->objects.objects_near(pos, 7)) {
+      const Vec3 d = pos - other.pos();
+      double dy = at_least_one(d.y);
+      if (dy > 0) dy *= 3;
+      dy = at_least_one((dy + 0.5) * (std::abs(d.x) + 0.5 + std::abs(d.z) + 0.5) / 2);
+      if (other.is_player())
+        other.add_velocity({-30 * d.x / (1 + std::abs(d.x)), -25 / dy, -30 * d.z / (1 + std::abs(d.z))});
+      else if (!other.entity<ForceBlast>())
+        other.add_velocity({-10 * d.x, -30 / dy, -10 * d.z});
+    }
+  }
+  /// What lies near counts as a node away, below or above; level counts as above.
+  static double at_least_one(double dy) { return std::abs(dy) >= 1 ? dy : dy < 0 ? -1 : 1; }
+
+  void show(Vec3 pos, double size) {
+    server->particle({.texture = "gunvale_force_blast.png",
+                      .pos = {pos, pos},
+                      .min_life = 0.2,
+                      .max_life = 0.2,
+                      .min_size = size,
+                      .max_size = size,
+                      .collision = true,
+                      .animation = Animation2D{64, 64, 0.2},
+                      .glow = 20});
+  }
+};
+
+void fire(Server& server, Player& player) {
+  if (take_particles(*player.inventory(), kNeeded, kUsed) == 0) return;
+  ObjectRef object = server.objects.add_entity(player.pos() + Vec3{0, 1.5, 0}, "gunvale:forceblast");
+  ForceBlast* const blast = object.entity<ForceBlast>();
+  if (!blast) return;
+  server.play_sound("gunvale_rocket", {.object = object}, true);
+  object.set_velocity(player.look_dir() * 60);
+  object.set_yaw(turned_ahead(player).y);
+  blast->direction = player.look_dir();
+}
+
+}  // namespace
+
+void register_forcegun(Server& server) {
+  server.content.register_entity("gunvale:forceblast", ForceBlast());
+  ItemDef def{.description = describe("Force gun\nCompletelly harmless... by itself...\n"
+                                      "It's projectile will push either the entity it hits directly, or everyone near "
+                                      "the node it collides with far away.\n"
+                                      "Perfect for rocket-jumping or YEETing enemies away.\nPower usage: 40\n"
+                                      "Gun type:Power Special-gun\nBullet velocity: 60"),
+              .inventory_image = "gunvale_forcegun.png",
+              .wield_scale = {2, 2, 1.75},
+              .range = 0};
+  def.on_use = [&server](ItemStack, Actor* user, const Pointed&) -> std::optional<ItemStack> {
+    if (Player* const player = as_player(user)) fire(server, *player);
+    return {};
+  };
+  server.content.register_tool("gunvale:forcegun", std::move(def));
+}
+
+}  // namespace gunvale
