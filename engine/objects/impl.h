@@ -46,9 +46,10 @@ struct Objects::Impl {
   std::vector<ObjectRef> list(Vec3 min, Vec3 max, Holds holds) const;
   /// The entities in a map block, by id.
   std::vector<Object*> entities_in(Pos block) const;
-  /// The block's stored entities are no longer those that are there.
+  /// The block's stored entities are no longer those that are there. Kinds that are never stored change nothing.
   void note_change(const Object& object) const {
-    if (MapBlock* const block = object.entity ? world.find_block(object.map_block) : nullptr) block->changed = true;
+    if (!object.entity || !object.def().example->properties.static_save) return;
+    if (MapBlock* const block = world.find_block(object.map_block)) block->changed = true;
   }
   /// Makes an entity of a kind and puts it into the world; none of its callbacks have run.
   Object& add(Objects& owner, Server& server, const EntityDef& def, Vec3 pos);

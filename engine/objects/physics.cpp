@@ -13,7 +13,7 @@ namespace {
 /// Boxes whose faces lie this near to each other touch: rounding makes neither walls nor gaps.
 constexpr double kTouch = 1e-8;
 /// Long ways are gone in pieces, so that only cells near the way are looked at.
-constexpr double kPiece = 2;
+constexpr double kPiece = 8;
 /// Farther than anything in a world.
 constexpr double kFarthest = 1e6;
 

@@ -91,7 +91,7 @@ std::optional<Collision> Bullet::run_over() const {
   if (missile.size <= 0) return {};
   const Object* const own = shooter.record();
   const Object* found = nullptr;
-  const Vec3 reach{2, 3, 2};
+  const Vec3 reach{1, 3, 1};
   server->objects.visit(from - reach, from + reach, [&](Object& other) {
     if (!other.is_obstacle || &other == own || !other.box.at(other.pos).contains(from)) return;
     if (own && own->parent && (&other == own->parent || other.parent == own->parent)) return;  // they ride together
