@@ -42,6 +42,7 @@ struct Fight {
     in_sight = self.line_of_sight(above(pos, 0.5), above(goal, 0.5));
     self.target_time_lost = in_sight ? 0 : self.target_time_lost + dtime;
     if (self.target_time_lost > self.attack_patience) return self.stop_attack(), false;
+    if (self.fly) self.rise(0);
     switch (self.attack_type) {
       case AttackType::none:
         break;
