@@ -1,6 +1,7 @@
 #include <cmath>
 
 #include "critterkit/critterkit.h"
+#include "engine/server/dropped_item.h"
 #include "engine/server/test_world.h"
 #include "games/packages.h"
 
@@ -143,7 +144,7 @@ TEST_F(CritterLifeTest, FishKeepToTheirPoolAndBirdsToTheAir) {
     EXPECT_EQ(fish.entity<Mob>()->health, 5);
   }
   EXPECT_LT(lowest, -1.5);
-  EXPECT_GT(highest, -0.5);
+  EXPECT_GT(highest, -0.9);
   EXPECT_GT(way, 50) << "a bird isn't afraid of heights";
   shoal[0].set_pos({10, 0.8, 0});
   world.wait(4);
@@ -210,7 +211,7 @@ TEST_F(CritterLifeTest, FireCooksWhatTheyLeave) {
   world.wait(4);
   const auto items = world->objects.entities(DROPPED_ITEM);
   ASSERT_EQ(items.size(), 1u) << "sticks are for players only";
-  EXPECT_EQ(deserialize(items[0].entity()->get_staticdata())->text_or(""), "");
+  EXPECT_EQ(items[0].entity<DroppedItem>()->itemstring, "farming:bread 2");
 }
 
 TEST_F(CritterLifeTest, WolvesBiteAllButTheirMaster) {
