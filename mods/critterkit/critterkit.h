@@ -350,6 +350,11 @@ class Mob : public engine::Entity {
   friend struct Fight;  // states.cpp
   bool expire(double dtime);
   engine::ContentId node_within() const;  // at its feet
+  engine::Vec3 looked_from_;              // when it last looked around, and which way
+  double looked_to_ = 0;
+  int same_looks_ = 0;      // since it moved
+  double sight_timer_ = 0;  // seconds until it looks at its target again
+  bool sees_target_ = false;
   /// What its name tag and its info text told last.
   struct Told {
     double health = -1, hp_max = 0, timer = 0;
@@ -500,6 +505,7 @@ struct Critterkit : engine::Package {
   /// By kind: the most that are wanted around.
   std::map<std::string, int, std::less<>> spawning_mobs;
   int active = 0;
+  std::array<int, 4> awake{};  // by type
   bool at_limit() const { return active_limit > 0 && active >= active_limit; }
   bool is_creative(const engine::Server& server, std::string_view player) const;
   /// True refuses a spawn.

@@ -118,6 +118,7 @@ void Mob::on_activate(const std::string& staticdata, double dtime_s) {
   if (kit->at_limit() && !tamed) return object.remove();
   awake_ = true;
   ++kit->active;
+  ++kit->awake[size_t(static_cast<const Mob&>(*def->example).type)];
 
   Random& random = server->random;
   // What was saved may be of any size.
@@ -158,7 +159,9 @@ bool Mob::on_unload() {
 }
 
 void Mob::on_deactivate(bool) {
-  if (std::exchange(awake_, false)) --kit->active;
+  if (!std::exchange(awake_, false)) return;
+  --kit->active;
+  --kit->awake[size_t(static_cast<const Mob&>(*def->example).type)];
 }
 
 void Mob::remove() { object.remove(); }

@@ -153,13 +153,19 @@ ContentId Mob::node_within() const {
 }
 
 void Mob::look_around() {
+  // Where nothing moves it looks again each second only.
+  const Vec3 pos = object.pos();
+  const double yaw = object.yaw();
+  if (pos == looked_from_ && yaw == looked_to_ && ++same_looks_ < 4) return;
+  looked_from_ = pos, looked_to_ = yaw, same_looks_ = 0;
+
   const World& world = server->world;
   const auto defined = [&](Vec3 at, ContentId otherwise) {
     const ContentId id = world.cell(round_pos(at)).id;
     return world.content.traits(id).defined ? id : otherwise;
   };
   standing_in = node_within();
-  standing_on = defined(object.pos() + Vec3{0, properties.collisionbox.y1 - 0.25, 0}, kAir);
+  standing_on = defined(pos + Vec3{0, properties.collisionbox.y1 - 0.25, 0}, kAir);
   const Vec3 ahead = point_ahead(*this, 0.25);
   looking_at = defined(ahead, kit->fallback_node);
   looking_above = defined(ahead + Vec3{0, 1, 0}, kit->fallback_node);
@@ -192,8 +198,10 @@ bool Mob::is_at_cliff() const {
   const double fear = fear_height.value_or(2);
   if (fly || driver || fear <= 0) return false;
   const Vec3 edge = point_ahead(*this, 0);
-  const Sight ground = server->world.line_of_sight(edge, edge - Vec3{0, fear, 0});
-  return ground.clear || is_node_dangerous(server->world.cell(ground.pos).id);
+  Pos cell = round_pos(edge);
+  for (const int lowest = round_up(edge.y - std::min(fear, 100.0)); cell.y >= lowest; --cell.y)
+    if (const ContentId id = server->world.cell(cell).id; id != kAir) return is_node_dangerous(id);
+  return true;
 }
 
 bool Mob::is_inside(const NameList& nodes) const {
@@ -248,10 +256,10 @@ bool Mob::do_jump() {
   bool blocked = fly ? met_wall : content.traits(looking_above).walkable;
   if (!fly) {
     if (v.y != 0 || !content.traits(standing_on).walkable) return false;
-    if (content.node(standing_on).groups["disable_jump"] == 1) return false;
     if (can_leap) blocked = facing_fence = false;
     const bool is_step = met_wall && content.node(looking_at).drawtype == DrawType::normal;
-    if (jump_height > 0 && (walk_chance == 0 || is_step) && !blocked && !facing_fence) {
+    if (jump_height > 0 && (walk_chance == 0 || is_step) && !blocked && !facing_fence &&
+        content.node(standing_on).groups["disable_jump"] != 1) {
       object.set_velocity({v.x, jump_height, v.z});
       set_animation("jump");
       server->after(0.3, [ref = object, v]() mutable { ref.set_acceleration({2 * v.x, 0, 2 * v.z}); });

@@ -36,12 +36,22 @@ struct Fight {
   double distance = engine::distance(pos, goal);
   bool in_sight = false;
 
+  /// Whether there is somebody to fight. It looks four times a second.
+  bool look() {
+    if (!self.attack || distance > self.view_range) return false;
+    if ((self.sight_timer_ -= dtime) <= 0) {
+      self.sight_timer_ = 0.25;
+      if (!is_alive(self.attack)) return false;
+      self.sees_target_ = self.line_of_sight(above(pos, 0.5), above(goal, 0.5));
+    }
+    in_sight = self.sees_target_;
+    self.target_time_lost = in_sight ? 0 : self.target_time_lost + dtime;
+    return self.target_time_lost <= self.attack_patience;
+  }
+
   /// True: it has blown itself up.
   bool go_on() {
-    if (!is_alive(self.attack) || distance > self.view_range) return self.stop_attack(), false;
-    in_sight = self.line_of_sight(above(pos, 0.5), above(goal, 0.5));
-    self.target_time_lost = in_sight ? 0 : self.target_time_lost + dtime;
-    if (self.target_time_lost > self.attack_patience) return self.stop_attack(), false;
+    if (!look()) return self.stop_attack(), false;
     if (self.fly) self.rise(0);
     switch (self.attack_type) {
       case AttackType::none:

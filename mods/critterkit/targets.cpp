@@ -29,7 +29,7 @@ bool is_peaceful(const Critterkit& kit, const Player& player) {
 
 /// The nearest within its view that it wants and sees.
 template <class Wants>
-ObjectRef find_nearest(const Mob& self, Wants wants) {
+ObjectRef find_nearest(const Mob& self, bool players_only, Wants wants) {
   const Vec3 pos = self.object.pos(), eye = pos + Vec3{0, 1, 0};
   const double range = self.view_range;
   double nearest = range + 1;
@@ -42,7 +42,10 @@ ObjectRef find_nearest(const Mob& self, Wants wants) {
     found = &other;
   };
   const Vec3 around{range, range, range};
-  self.server->objects.visit(pos - around, pos + around, std::ref(see));
+  if (players_only)
+    for (const Player* const player : self.server->get_connected_players()) see(*player->ref().record());
+  else
+    self.server->objects.visit(pos - around, pos + around, std::ref(see));
   return found ? found->ref() : ObjectRef();
 }
 
@@ -125,6 +128,7 @@ void Mob::do_attack(const ObjectRef& target, bool force) {
   if (state == State::die || (!force && (state == State::attack || state == State::runaway))) return;
   attack = target;
   state = State::attack;
+  sight_timer_ = 0;
   if (server->random(1, 100) < 90) mob_sound(sounds.war_cry);
 }
 
@@ -143,7 +147,12 @@ bool Mob::day_docile() const { return docile_by_day && time_of_day > 0.2 && time
 void Mob::general_attack() {
   if (passive || state == State::runaway || state == State::attack || day_docile()) return;
   const bool is_choosy = !specific_attack.empty();
-  const ObjectRef target = find_nearest(*this, [&](const Object& other, double far) {
+  const auto& awake = kit->awake;
+  const auto is_there = [&](MobType wanted) { return awake[size_t(wanted)] > (wanted == type); };
+  const bool hunts = is_there(MobType::none) || (attack_animals && is_there(MobType::animal)) ||
+                     (attack_monsters && is_there(MobType::monster)) || (attack_npcs && is_there(MobType::npc)) ||
+                     kit->attack_velmora;
+  const ObjectRef target = find_nearest(*this, !hunts, [&](const Object& other, double far) {
     if (far == 0 || (is_choosy && !kind->specific_attack.has(other))) return false;
     if (other.player) return hunts_player(*this, *other.player);
     return &other.def() != def && hunts_creature(*this, other);
@@ -178,7 +187,7 @@ void Mob::do_runaway_from() {
   if (runaway_from.empty() || state == State::die) return;
   const Meant& feared = kind->runaway_from;
   if (feared.players || !feared.creatures.empty()) {
-    const ObjectRef threat = find_nearest(*this, [&](const Object& other, double) {
+    const ObjectRef threat = find_nearest(*this, feared.creatures.empty(), [&](const Object& other, double) {
       if (!feared.has(other)) return false;
       return other.player ? other.player->name() != owner : &other.def() != def;
     });

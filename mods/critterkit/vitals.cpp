@@ -128,7 +128,7 @@ bool Mob::falling() {
   const bool lands = v.y == 0 && height > 5;
   // On its way up or down it comes into other nodes sooner than it looks around.
   if (lands)
-    look_around();
+    same_looks_ = 4, look_around();
   else if (v.y != 0)
     standing_in = node_within();
 
