@@ -69,7 +69,7 @@ void alarm(Mob& mob, const ObjectRef& hitter) {
   const std::string player = hitter.player_name();
   for (const ObjectRef& ref : mob.server->objects.objects_near(hitter.pos(), mob.view_range)) {
     Mob* const other = ref.entity<Mob>();
-    if (!other) continue;
+    if (!other || !(other->group_attack || other->owner_loyal)) continue;
     const bool is_his = !player.empty() && other->owner == player;
     const std::string name = other->name();
     if (other->group_attack && other->state != State::attack && !is_his &&

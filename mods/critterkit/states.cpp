@@ -35,11 +35,13 @@ struct Fight {
   Vec3 pos = self.object.pos(), goal = self.attack.pos();
   double distance = engine::distance(pos, goal);
   bool in_sight = false;
+  bool looks = false;  // in this step
 
   /// Whether there is somebody to fight. It looks four times a second.
   bool look() {
     if (!self.attack || distance > self.view_range) return false;
-    if ((self.sight_timer_ -= dtime) <= 0) {
+    looks = (self.sight_timer_ -= dtime) <= 0;
+    if (looks) {
       self.sight_timer_ = 0.25;
       if (!is_alive(self.attack)) return false;
       self.sees_target_ = self.line_of_sight(above(pos, 0.5), above(goal, 0.5));
@@ -133,8 +135,10 @@ struct Fight {
   void close_in() {
     if (self.fly && distance > self.reach && self.flight_check()) self.level_with(goal);
     if (self.attack_type != AttackType::dogshoot && self.path.following && !follow_way()) return;
-    self.turn_to(goal);
+    // Between two looks it goes on as it was, unless it has to find its way.
+    if (looks || self.pathfinding) self.turn_to(goal);
     if (distance <= self.reach + self.reach_ext_) return strike();
+    if (!looks && !self.pathfinding) return;
     if (self.pathfinding && self.kit->pathfinding_enable) self.smart_mobs(pos, goal, dtime);
     self.reach_ext_ = 0;
     if (self.at_cliff.value_or(false) || std::abs(goal.x - pos.x) + std::abs(goal.z - pos.z) < 0.2) {
@@ -149,8 +153,10 @@ struct Fight {
   void strike() {
     self.path.stuck_timer = 0;
     self.path.following = false;
-    if (self.horizontal_speed() > 0) self.set_animation("stand");
-    self.set_velocity(0);
+    if (self.horizontal_speed() > 0) {
+      self.set_animation("stand");
+      self.set_velocity(0);
+    }
     self.punch_timer += dtime;
     if (self.punch_timer + 1e-6 < self.punch_interval) return;
     self.punch_timer = 0;
