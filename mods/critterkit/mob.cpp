@@ -24,6 +24,12 @@ Meant find_meant(const Content& content, const Names& names) {
         if (content.matches(def.name, {name})) meant.creatures.push_back(&def);
     }
   std::ranges::sort(meant.creatures);
+  for (const EntityDef* const def : meant.creatures) {
+    if (const Mob* const mob = def->is<Mob>())
+      meant.kinds.push_back(mob->kind);
+    else
+      meant.strangers = true;
+  }
   return meant;
 }
 
@@ -57,6 +63,10 @@ bool Meant::has(const Object& object) const {
   return object.player ? players : std::ranges::binary_search(creatures, &object.def());
 }
 
+bool Meant::is_awake() const {
+  return strangers || std::ranges::any_of(kinds, [](const Kind* kind) { return kind->awake > 0; });
+}
+
 // ---- Kinds
 
 Mob::Mob() {
@@ -79,6 +89,7 @@ EntityDef& add_kind(Server& server, EntityDef& def) {
   mob.kit = &kit;
   mob.kind = &kit.kinds[def.name];
   kit.spawning_mobs[def.name] = 1;
+  kit.loyal_kinds |= mob.owner_loyal;
   if (mob.hears()) kit.listeners.insert(def.name);
 
   mob.hp_max = std::clamp(std::floor(mob.hp_max * kit.difficulty), 1.0, 65535.0);
@@ -118,6 +129,7 @@ void Mob::on_activate(const std::string& staticdata, double dtime_s) {
   if (kit->at_limit() && !tamed) return object.remove();
   awake_ = true;
   ++kit->active;
+  ++kind->awake;
   ++kit->awake[size_t(static_cast<const Mob&>(*def->example).type)];
 
   Random& random = server->random;
@@ -161,6 +173,7 @@ bool Mob::on_unload() {
 void Mob::on_deactivate(bool) {
   if (!std::exchange(awake_, false)) return;
   --kit->active;
+  --kind->awake;
   --kit->awake[size_t(static_cast<const Mob&>(*def->example).type)];
 }
 

@@ -67,6 +67,7 @@ void show_hit(Mob& mob, double harm, const ItemDef* tool) {
 /// Those that stand by the one that was hit, and those that stand by whoever hit it.
 void alarm(Mob& mob, const ObjectRef& hitter) {
   const std::string player = hitter.player_name();
+  if (!mob.group_attack && mob.group_helper.empty() && (player.empty() || !mob.kit->loyal_kinds)) return;
   for (const ObjectRef& ref : mob.server->objects.objects_near(hitter.pos(), mob.view_range)) {
     Mob* const other = ref.entity<Mob>();
     if (!other || !(other->group_attack || other->owner_loyal)) continue;
