@@ -238,6 +238,7 @@ bool Mob::attempt_flight_correction(bool always) {
 // ---- Ways to go
 
 bool Mob::do_stay_near() {
+  if (state != State::stand && state != State::walk) return false;
   if (stay_near.nodes.empty() || !server->random.chance(stay_near.chance)) return false;
   const Vec3 pos = object.pos(), around{view_range, 1, view_range};
   const auto found = server->world.nodes_in_area(pos - around, pos + around, stay_near.nodes).positions;
