@@ -22,12 +22,12 @@ void use_up(Player& player) {
   player.set_wielded_item(std::move(stack));
 }
 
-bool holds(const Player& player, const Content& content, std::string_view item) {
-  const ItemStack held = const_cast<Player&>(player).wielded_item();
+bool holds(Player& player, const Content& content, std::string_view item) {
+  const ItemStack held = player.wielded_item();
   return !held.empty() && content.resolve(held.name()) == item;
 }
 
-bool may_name(const Mob& mob, const Player& player) {
+bool may_name(const Mob& mob, Player& player) {
   return mob.object && mob.state != State::die && holds(player, mob.server->content, "critterkit:nametag") &&
          (mob.owner == player.name() || mob.server->has_privilege(player.name(), "protection_bypass"));
 }
