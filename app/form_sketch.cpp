@@ -105,13 +105,20 @@ std::string place_text(const InventoryAddress& at) {
   return at.kind == InventoryAddress::Kind::node ? "node:" + cell_text(at.pos) : "detached:" + at.name;
 }
 
+/// A stack by what it is called rather than by all that is written on it.
+std::string stack_text(Console& c, const ItemStack& stack) {
+  if (stack.meta().empty()) return c.plain_item(stack);
+  return c.plain_item(ItemStack(stack.name(), stack.count(), stack.wear())) + " \"" +
+         c.plain(stack.short_description(c.server().content)) + '"';
+}
+
 /// What is in a list; `inv` shows people their own.
 std::string list_text(Console& c, const InventoryAddress& at, const std::string& list) {
   if (at.kind == InventoryAddress::Kind::player && list == "main") return {};
   std::vector<std::string> stacks;
   if (const Inventory* const inventory = c.server().inventory(at))
     for (const ItemStack& stack : inventory->get_list(list))
-      if (!stack.empty()) stacks.push_back(c.plain_item(stack));
+      if (!stack.empty()) stacks.push_back(stack_text(c, stack));
   return place_text(at) + ' ' + list + ": " + (stacks.empty() ? "empty" : join(stacks, ", "));
 }
 
@@ -231,6 +238,9 @@ std::string tooltips(Console& c, const std::vector<FormElement>& elements) {
 std::string form_sketch(Console& console) {
   const ShownForm form = console.form();
   std::vector<Part> parts = parts_of(console, form);
+  std::set<int> grids;  // those that hold items
+  for (const Part& part : parts)
+    if (part.w > 0) grids.insert(part.grid);
   std::map<int, size_t> turns;  // panels in the order in which they were filled
   for (const Part& part : parts) turns.try_emplace(part.panel, turns.size());
   std::stable_sort(parts.begin(), parts.end(), [&](const Part& a, const Part& b) {
@@ -248,7 +258,7 @@ std::string form_sketch(Console& console) {
     for (size_t i = begin; i < end; ++i) {
       const Part& part = parts[i];
       if (i > begin) text += "  ";
-      if (part.grid) {  // empty cells of a recipe, written as `craft` wants them
+      if (grids.contains(part.grid)) {  // empty cells of a recipe, written as `craft` wants them
         if (i == begin || parts[i - 1].grid != part.grid) {
           column = part.x;
           for (const Part& other : parts)

@@ -9,7 +9,7 @@ namespace {
 using namespace engine;
 using namespace tabrix;
 
-constexpr int kMore = 2200;  // besides what the game brings
+constexpr int kMore = 2400;  // besides what the game brings
 
 void register_more(Server& server) {
   const auto name = [](int i) { return "more:some_item_" + std::to_string(i % kMore); };
@@ -40,16 +40,22 @@ struct Reader {
   PlayerData& data = table.data["ann"];
 };
 
+/// In the first step, when nobody has looked a recipe up yet.
 void write_guide(benchmark::State& state) {
-  Reader reader;
+  const auto now = [] { return double(std::clock()) / CLOCKS_PER_SEC; };
+  double begun = 0, done = 0;
+  const auto note = [&](double& time) {
+    return [&time, &now](Server& server) { server.after(0, [&time, &now] { time = now(); }); };
+  };
   for (auto _ : state) {
-    Guide guide;
-    guide.write(*reader.server);
-    state.counters["items"] = guide.listed();
-    state.counters["recipes"] = double(guide.entries().size());
+    const auto server = open_game(memory_database(), "flat",
+                                  {{.name = "before", .init = note(begun), .first = true},
+                                   {.name = "more", .init = register_more, .needs = "default", .folder = "bench"},
+                                   {.name = "after", .init = note(done), .needs = "tabrix"}});
+    state.SetIterationTime(done - begun);
   }
 }
-BENCHMARK(write_guide)->Unit(benchmark::kMillisecond);
+BENCHMARK(write_guide)->Unit(benchmark::kMillisecond)->UseManualTime()->Iterations(20);
 
 void full_page(benchmark::State& state) {
   Reader reader;
@@ -73,6 +79,16 @@ void recipe_page(benchmark::State& state) {
   for (auto _ : state) benchmark::DoNotOptimize(make_form(reader.screen, reader.player(), reader.data));
 }
 BENCHMARK(recipe_page)->Unit(benchmark::kMicrosecond);
+
+/// With the land around a waypoint.
+void preview_page(benchmark::State& state) {
+  Reader reader;
+  reader.data.subcat = 5;
+  add_waypoint_here(reader.screen, reader.player(), reader.data, "here");
+  reader.data.waypoint_see = 1;
+  for (auto _ : state) benchmark::DoNotOptimize(make_form(reader.screen, reader.player(), reader.data));
+}
+BENCHMARK(preview_page)->Unit(benchmark::kMicrosecond);
 
 void search_items(benchmark::State& state) {
   Reader reader;

@@ -7,6 +7,8 @@ namespace {
 
 using Kind = FormField::Kind;
 
+constexpr size_t kMostNames = 40;  // of fields in a message
+
 bool goes_along(const FormField& field) {
   return field.kind == Kind::text || field.kind == Kind::dropdown || field.kind == Kind::scrollbar;
 }
@@ -19,7 +21,10 @@ std::string refusal(const std::vector<FormField>& known, const Fields& changed) 
     std::vector<std::string> names;
     for (const FormField& field : known)
       if (!std::ranges::count(names, field.name)) names.push_back(field.name);
-    return "the form has no field \"" + name + "\"" + (names.empty() ? "" : "; it has " + join(names, ", "));
+    const size_t more = names.size() - std::min(names.size(), kMostNames);
+    names.resize(names.size() - more);
+    return "the form has no field \"" + name + "\"" + (names.empty() ? "" : "; it has " + join(names, ", ")) +
+           (more ? " and " + std::to_string(more) + " more" : "");
   }
   return {};
 }

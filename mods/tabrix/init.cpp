@@ -32,6 +32,10 @@ void Screen::sound(const Player& player, const char* name, double gain) const {
 namespace {
 
 constexpr int kOldestForms = 4;  // which clients can show the screen
+constexpr std::string_view kBanner = R"( _____     _        _
+|_   _|_ _| |__ _ _(_)_ __
+  | |/ _` | '_ \ '_| \ \ /
+  |_|\__,_|_.__/_| |_/_\_\)";
 
 void show_outdated(Screen& screen, Player& player) {
   screen.server.show_form(player, "tabrix_outdated",
@@ -50,6 +54,7 @@ void join(Screen& screen, Player& player) {
   data.here = true;
   data.player_name = player.name();
   data.hp = player.hp();
+  data.sort = std::min(data.sort, int(screen.tabrix.sorting_methods.size()));
   update_inventory_size(screen, player, data);
   set_up_bag(screen, player, data);
   set_up_hud(screen, player, data);
@@ -184,6 +189,7 @@ void init(Server& server) {
   register_bags(screen);
   listen(screen);
   if (server.settings.get_bool("tabrix_progressive_mode", false)) add_progressive_mode(screen);
+  server.print(kBanner);
 }
 
 }  // namespace tabrix

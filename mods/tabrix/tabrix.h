@@ -129,6 +129,7 @@ using SearchFilter = engine::Slot<bool(std::string_view item, const std::vector<
 
 /// The inventory screen. Calls that it refuses are logged as errors and change nothing.
 struct Tabrix : engine::Package {
+  int version = 1161;
   std::map<std::string, PlayerData, std::less<>> data;  // of everybody who was ever here
   std::vector<Tab> tabs;
   std::vector<Minitab> minitabs;

@@ -1,3 +1,4 @@
+#include "beds/beds.h"
 #include "tabrix/rewrite.h"
 #include "tabrix/test_screen.h"
 
@@ -305,6 +306,18 @@ TEST_F(InventoryScreen, WaypointsLastAndLeadBack) {
   press("home");
   EXPECT_EQ(ann->pos().x, 0);
 
+  // Whoever sleeps gets up first.
+  world->time.set_time_of_day(0);
+  world.put({9, 1, 1}, "beds:bed_bottom");
+  world.put({9, 1, 2}, "beds:bed_top");
+  ann->set_pos({9, 0.5, 0});
+  ann.right({9, 1, 1});
+  const auto& sleepers = world->packages.get<beds::Beds>().player;
+  EXPECT_TRUE(sleepers.contains("ann"));
+  forge({{"home", "true"}});
+  EXPECT_FALSE(sleepers.contains("ann"));
+  EXPECT_EQ(round_pos(ann->pos()), (Pos{0, 1, 0}));
+
   for (int i = 0; i < 31; ++i) {
     ann->set_pos({double(i + 1), 0.5, 3});
     press("waypoint_add");
@@ -312,6 +325,33 @@ TEST_F(InventoryScreen, WaypointsLastAndLeadBack) {
   EXPECT_EQ(data().waypoints.size(), 30u);
   press("waypoint_1_delete");
   EXPECT_EQ(data().waypoints[0].name, "Waypoint");
+}
+
+TEST_F(InventoryScreen, NoticesRiseAndLeaveAndTheHandIsNamed) {
+  const auto text = [&](std::string_view wanted) -> const HudElement* {
+    for (const auto& [id, element] : ann->huds())
+      if (strip_escapes(element.text) == wanted) return &element;
+    return nullptr;
+  };
+  tabrix().hud_notif("ann", "first", "");
+  tabrix().hud_notif("ann", "second", "a.png");
+  world.wait(1.5);
+  EXPECT_NEAR(text("first")->offset_y, 40 - 250, 20);
+  EXPECT_NEAR(text("second")->offset_y, 40 - 125, 20);
+  world.wait(12);
+  EXPECT_FALSE(text("first") || text("second"));
+
+  ItemStack red("default:apple");
+  red.meta().set("short_description", colorize("#f00", "Red"));
+  give(2, red);
+  press("settings");
+  press("setting_style");
+  ann.clients().submit(*ann, {{"cb_wielditem_hud", "true"}});
+  ann->wield_slot = 2;
+  world.wait(0.1);
+  EXPECT_TRUE(text("Red"));
+  world.wait(3);
+  EXPECT_FALSE(text("Red"));
 }
 
 // ---- Who sees it, and what is kept
