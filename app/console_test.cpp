@@ -227,6 +227,24 @@ TEST_F(ConsoleTest, AtATerminalFormsAreLaidOutToBeRead) {
             "  [test:coal]  -  [test:coal]\n"
             "  -  [test:stone.cracky]  -  ->  [test:pick]\n"
             "  test:stone.cracky: Any stone");
+
+  run.console.server().create_detached("crate", {}).set_size("main", 1);
+  run.console.server().show_form(*run.console.player_or_none(), "test:panels",
+                                 Form()
+                                     .background9(0, 0, 4, 9, "back.png", false, "9")
+                                     .list("detached:crate", "main", 0, 1, 1, 1)
+                                     .image_button(0, 2, 1, 1, "go.png", "go")
+                                     .tooltip("go", "Away")
+                                     .background9(5, 0, 4, 9, "back.png", false, "9")
+                                     .hypertext(5, 1, 3, 1, "sure", "<b>Sure\\<?</b> <action name=yes>Yes</action>")
+                                     .scrollbaroptions({"min=1", "max=6"})
+                                     .scrollbar(5, 2, 3, 0.3, "horizontal", "times", 2));
+  EXPECT_EQ(run("form"),
+            "test:panels\n"
+            "  detached:crate main: empty\n"
+            "  [go: Away]\n\n"
+            "  Sure<? Yes [sure=action:yes]\n"
+            "  times=2 (1 to 6)");
 }
 
 TEST_F(ConsoleTest, PeopleHearWhatKillsThemAndWhatHelps) {

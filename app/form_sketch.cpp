@@ -15,6 +15,8 @@ struct Part {
   int grid = 0;         // items in rows and columns belong to one; 0 for all else
   int panel = 0;        // parts of different ones never share a line
   double w = 0, h = 0;  // of an item's button
+  bool names_item = false;
+  std::string name{}, tip{};  // and what it says beyond its item's name when pointed at
 };
 /// Part of a form with a background of its own, or one that scrolls.
 struct Panel {
@@ -184,6 +186,12 @@ std::vector<Part> parts_of(Console& c, const ShownForm& form) {
         if (option.starts_with("max=")) high = option.substr(4);
       }
 
+    if (element.type == "tooltip" && element.args.size() > 1)
+      for (auto button = parts.rbegin(); button != parts.rend(); ++button)
+        if (button->name == element.args[0]) {
+          if (!button->names_item || element.args[1].find('\n') != std::string::npos) button->tip = element.args[1];
+          break;
+        }
     Part part{.x = at.x, .y = at.y, .text = {}, .panel = scrolling ? scrolling : panel_at(panels, at.x, at.y)};
     std::vector<FormField> fields = form_fields({element});
     if (element.type == "table_columns") columns = element;
@@ -207,29 +215,25 @@ std::vector<Part> parts_of(Console& c, const ShownForm& form) {
     } else if (!fields.empty()) {
       part.text = field_text(c, element, fields[0], tooltips);
       if (element.type == "tabheader") part.y -= 1;  // stands on the form's upper edge
-      if (element.type == "item_image_button") part.grid = grid, part.w = pair(1).x, part.h = pair(1).y;
+      if (element.type == "item_image_button") {
+        part.grid = grid, part.w = pair(1).x, part.h = pair(1).y;
+        part.name = fields[0].name;
+        const std::string item = ItemStack(element.args[2]).name();
+        part.names_item = part.name == item || part.name == '_' + item;
+      }
     }
     if (!part.text.empty()) parts.push_back(std::move(part));
   }
   return parts;
 }
 
-/// What buttons say that stand for more than the item they show, like any kind of wood.
-std::string tooltips(Console& c, const std::vector<FormElement>& elements) {
-  std::map<std::string, bool> names;  // and whether they say it all
-  for (const FormElement& e : elements)
-    if (e.type == "item_image_button" && e.args.size() > 3) {
-      const std::string item = ItemStack(e.args[2]).name();
-      names[e.args[3]] = e.args[3] == item || e.args[3] == '_' + item;
-    }
+/// What a panel's buttons say that stand for more than the item they show, like any kind of wood.
+std::string tips_of(Console& c, const std::vector<Part>& parts, int panel) {
+  std::set<std::string> told;
   std::string text;
-  for (const FormElement& e : elements)
-    if (const auto name = e.type == "tooltip" && e.args.size() > 1 ? names.find(e.args[0]) : names.end();
-        name != names.end()) {
-      const bool tells = !name->second || e.args[1].find('\n') != std::string::npos;
-      names.erase(name);
-      if (tells) text += "\n  " + e.args[0] + ": " + one_line(c, e.args[1]);
-    }
+  for (const Part& part : parts)
+    if (part.panel == panel && !part.tip.empty() && told.insert(part.name).second)
+      text += "\n  " + part.name + ": " + one_line(c, part.tip);
   return text;
 }
 
@@ -269,8 +273,9 @@ std::string form_sketch(Console& console) {
       }
       text += part.text;
     }
+    if (end == parts.size() || parts[end].panel != first.panel) text += tips_of(console, parts, first.panel);
   }
-  return text + tooltips(console, parse_form(form.text));
+  return text;
 }
 
 std::string form_summary(Console& console) {

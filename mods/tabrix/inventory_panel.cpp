@@ -148,7 +148,7 @@ void add_home_settings(const Screen& screen, const PlayerData& data, Form& form)
     text.clear();
     for (int axis = 0; axis < 3; ++axis)
       text += std::string(axis ? "  " : "") + "<b>" + "XYZ"[axis] + ":</b> <style color=#7bf font=mono>" +
-              number_text(std::trunc((*home)[axis])) + "</style>";
+              number_text(std::trunc((*home)[axis]) + 0.0) + "</style>";
   }
   form.hypertext(2.1, 9.9, 6, 0.6, "home_pos", "<global size=16 halign=center>" + text)
       .style("set_home", {{"fgimg", png("home_px")}, {"fgimg_hovered", png("home_px_hover")}, {"padding", "-4,-6"}})
@@ -216,7 +216,9 @@ void add_overlay(const Screen& screen, const PlayerData& data, Form& form) {
 
 void add_inventory_tab(Screen& screen, Player& player, PlayerData& data, Form& form) {
   const double height = data.legacy_inventory ? 6.1 : 6.3;
-  const ItemStack bag(data.bag);
+  const Inventory nothing(screen.server.content);
+  const Inventory* const slot = screen.server.detached(bag_place(player));
+  const ItemStack& bag = (slot ? *slot : nothing).get_stack("main", 1);
   add_model(player, height, form);
   const int steps = scroll_steps(screen, data, bag_size(screen, bag));
   form.scrollbaroptions({"arrows=hide", "thumbsize=" + std::to_string(steps / 3), "max=" + std::to_string(steps)})
