@@ -89,12 +89,15 @@ void Bullet::leave_trail() {
 /// Who has walked over the bullet since the last step: nothing in which a flight begins is in its way.
 std::optional<Collision> Bullet::run_over() const {
   if (missile.size <= 0) return {};
-  const Object* const own = shooter.record();
+  const auto carrier = [](const Object* object) {
+    while (object && object->parent) object = object->parent;
+    return object;
+  };
+  const Object* const own = carrier(shooter.record());  // nobody shoots who rides along
   const Object* found = nullptr;
   const Vec3 reach{1, 3, 1};
   server->objects.visit(from - reach, from + reach, [&](Object& other) {
-    if (!other.is_obstacle || &other == own || !other.box.at(other.pos).contains(from)) return;
-    if (own && own->parent && (&other == own->parent || other.parent == own->parent)) return;  // they ride together
+    if (!other.is_obstacle || !other.box.at(other.pos).contains(from) || carrier(&other) == own) return;
     if (!passed_ || passed_->object != other.ref()) found = &other;
   });
   if (!found) return {};
@@ -125,6 +128,7 @@ void Bullet::fly_on(double left, MoveResult moved) {
         return object.remove();
       case Outcome::passes:
         properties.collisionbox = cube(std::min(missile.size, kThin));
+        object.set_velocity(met.old_velocity);  // whatever it has set off
         passed_ = met;
         break;
       case Outcome::enters:

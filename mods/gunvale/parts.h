@@ -238,6 +238,7 @@ void play(Server& server, std::string_view sound, Vec3 pos, double gain = 1);
 bool is_solid(const engine::World& world, Vec3 pos);
 /// How things turn that leave a player's hand.
 Vec3 turned_ahead(const Player& player);
+/// Takes `count` power particles out of a pack that holds at least `least`, else none.
 int take_particles(engine::Inventory& pack, int least, int count);
 
 /// A setting that multiplies something; absurd ones are cut.
