@@ -183,6 +183,22 @@ TEST_F(CritterPlayersTest, AMountCarriesItsRiderUntilItDies) {
   EXPECT_FALSE(ann->ref().parent());
 }
 
+TEST_F(CritterPlayersTest, RidersMayLeaveAtAnyTime) {
+  Mob& steed = tame("test:steed");
+  TestPlayer bob = world.join("bob");
+  critterkit::attach(steed, *bob);
+  bob.leave();
+  world.wait(0.5);
+  EXPECT_FALSE(steed.driver);
+  critterkit::attach(steed, *ann);
+  steed.remove();
+  world.wait(0.5);
+  EXPECT_FALSE(ann->ref().parent());
+  EXPECT_FALSE(world->packages.get<player_api::PlayerApi>().player_attached["ann"]);
+  critterkit::attach(add("test:steed"), *ann);
+  world.restart();
+}
+
 TEST_F(CritterPlayersTest, TheResetStickActsOnCreaturesAlone) {
   Mob& doe = tame();
   doe.child = true;
