@@ -13,7 +13,7 @@ namespace {
 
 constexpr double kReach = 5;
 constexpr int kDigSteps = 31, kPlaceSteps = 16, kChestSteps = 11;
-constexpr int kStuckSteps = 100, kStraightSteps = 30, kMostPlans = 3;
+constexpr int kStuckSteps = 100, kStraightSteps = 30;
 
 void wait(int steps) {
   for (int i = 0; i < steps; ++i) next_step();
@@ -45,13 +45,14 @@ class OwnRights {
 // ---- Walking
 
 std::optional<std::vector<Pos>> Villager::plan_way(Vec3 target) {
-  const Ground ground(*hamletry_);
+  over_fences_ = is_fenced_off(*this, round_pos(target));
+  const Ground ground(*hamletry_, over_fences_);
   destination = round_pos(target);
   if (ground.walkable(destination)) destination = ground.level(destination).value_or(destination);
   return find_path(ground, standing_at(), destination);
 }
 
-Failure Villager::go_to(Vec3 target) {
+Failure Villager::go_to(Vec3 target, int most_plans) {
   if (out_of_limit(target)) return Failure::no_path;
   path = plan_way(target).value_or(std::vector{destination});
   change_direction(path.front());
@@ -62,7 +63,7 @@ Failure Villager::go_to(Vec3 target) {
     if (stuck >= kStuckSteps) {
       stuck = 0;
       auto other = plan_way(target);
-      if (++plans == kMostPlans) {
+      if (++plans == most_plans) {
         server->print("villager can't find path to " + pos_text(destination));
         end = Failure::no_path;
         break;
@@ -88,6 +89,7 @@ Failure Villager::go_to(Vec3 target) {
     handle_obstacles(true);
   }
   halt();
+  over_fences_ = true;
   path.clear();
   set_animation(STAND);
   return end;
@@ -103,7 +105,8 @@ ObjectRef Villager::get_nearest_item_by_condition(const ItemTest& test, double r
     if (!other.entity || other.entity->def != dropped || away >= range) return;
     if (away > shortest || (away == shortest && nearest && nearest < other.ref())) return;
     const ItemStack item(static_cast<const DroppedItem&>(*other.entity).itemstring);
-    if (item.empty() || !test(item) || hamletry_->failed_pos_test(round_pos(other.pos))) return;
+    const Pos place = round_pos(other.pos);
+    if (item.empty() || !test(item) || hamletry_->failed_pos_test(place) || is_fenced_off(*this, place)) return;
     nearest = other.ref();
     shortest = away;
   });

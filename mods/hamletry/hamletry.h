@@ -194,7 +194,8 @@ class Villager : public engine::Entity, public Actor {
   void stop_job(const std::string& job_name);
 
   // Actions, for jobs alone: each returns when it is done.
-  Failure go_to(Vec3 target);
+  /// Plans anew where he gets no farther, and gives up with the last of so many plans.
+  Failure go_to(Vec3 target, int most_plans = 3);
   Failure dig(Pos pos, const Dig& what = {});
   /// Places an item as a player would.
   Failure place(const ItemTest& item, Pos pos);
@@ -253,6 +254,7 @@ class Villager : public engine::Entity, public Actor {
   Table stored_pack_ = saved(stored_pack_, "inventory");                 // only between loading and waking
   std::optional<Pos> opened_door_ = saved(opened_door_, "opened_door");  // to be shut behind him
   bool in_doorway_ = false;
+  bool over_fences_ = true;  // only where his way leads beyond
   Hamletry* hamletry_ = nullptr;
   Inventory* pack_ = nullptr;
   std::optional<Inventory> nowhere_;   // for what he is still at in the step in which he goes

@@ -63,8 +63,8 @@ Table tell(const Hamletry& hamletry, std::string_view name) {
 void register_job(Server& server, const std::string& name, Job job) {
   auto& hamletry = server.packages.get<Hamletry>();
   server.content.register_tool(":" + name, {.description = job.description,
-                                      .inventory_image = job.inventory_image,
-                                      .groups = "not_in_creative_inventory=1"});
+                                            .inventory_image = job.inventory_image,
+                                            .groups = "not_in_creative_inventory=1"});
   if (hamletry.registered_jobs.insert_or_assign(name, std::move(job)).second) hamletry.job_order.push_back(name);
   fill_jobs(hamletry);
 }
@@ -72,11 +72,12 @@ void register_job(Server& server, const std::string& name, Job job) {
 void register_egg(Server& server, const std::string& name, Egg egg) {
   auto& eggs = server.packages.get<Hamletry>().registered_eggs;
   const Egg& kept = eggs.insert_or_assign(name, std::move(egg)).first->second;
-  server.content.register_tool(":" + name, {.description = kept.description,
-                                      .inventory_image = kept.inventory_image,
-                                      .on_use = [&server, &kept](ItemStack stack, Actor* user, const Pointed& pointed) {
-                                        return hatch(server, kept, std::move(stack), user, pointed);
-                                      }});
+  server.content.register_tool(":" + name,
+                               {.description = kept.description,
+                                .inventory_image = kept.inventory_image,
+                                .on_use = [&server, &kept](ItemStack stack, Actor* user, const Pointed& pointed) {
+                                  return hatch(server, kept, std::move(stack), user, pointed);
+                                }});
 }
 
 void register_villager(Server& server, const std::string& name, VillagerKind kind) {

@@ -108,11 +108,14 @@ void Villager::handle_obstacles(bool ignore_fence, bool ignore_doors) {
   for (const Vec3 ahead : {Vec3{look.x, 0, 0}, Vec3{}, Vec3{0, 0, look.z}, look}) {
     const Pos probe = round_pos(Vec3{double(cell.x), level, double(cell.z)} + ahead);
     const ContentId node = world.cell(probe).id;
-    if (!ignore_fence && fences.has(node)) {
+    // From a stone beside it he would walk over it.
+    const bool is_fence = fences.has(node) || fences.has(world.cell(down(probe)).id);
+    if (!ignore_fence && is_fence) {
       change_direction_randomly();
     } else if (!ignore_doors && doors.has(node)) {
       open_door(probe);
-    } else if (!free.has(node) && free.has(world.cell(up(probe)).id) && object.velocity().y == 0) {
+    } else if ((over_fences_ || !is_fence) && !free.has(node) && free.has(world.cell(up(probe)).id) &&
+               object.velocity().y == 0) {
       if (height_of(world.content.node(node)) + level > pos.y + 0.5) jump();
     }
   }

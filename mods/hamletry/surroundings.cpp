@@ -22,16 +22,20 @@ const Hamletry::Nodes& Hamletry::nodes() {
   return nodes;
 }
 
-Ground::Ground(Hamletry& hamletry) : world_(hamletry.server->world), free_(hamletry.nodes().free) {}
+Ground::Ground(Hamletry& hamletry, bool over_fences)
+    : world_(hamletry.server->world),
+      free_(hamletry.nodes().free),
+      fences_(hamletry.nodes().fences),
+      over_fences_(over_fences) {}
 
 std::optional<Pos> Ground::at(Pos pos, int climb, int drop) const {
-  if (walkable(pos)) {
-    for (int i = 1; i <= climb; ++i)
-      if (!walkable(up(pos, i))) return up(pos, i);
-    return {};
+  const int way = walkable(pos) ? 1 : -1, farthest = way > 0 ? climb : drop;
+  for (int i = 1; i <= farthest; ++i) {
+    const Pos next = up(pos, i * way);
+    if (walkable(next) == (way > 0)) continue;
+    const Pos feet = way > 0 ? next : up(next);
+    return over_fences_ || !fences_.has(world_.cell(down(feet)).id) ? std::optional(feet) : std::nullopt;
   }
-  for (int i = 1; i <= drop; ++i)
-    if (walkable(down(pos, i))) return down(pos, i - 1);
   return {};
 }
 
@@ -165,6 +169,24 @@ bool may_hold(const World& world, Pos min, Pos max, const NodeSet& kinds) {
         if (block && std::any_of(block->holds.begin(), block->holds.end(), [&](ContentId id) { return kinds.has(id); }))
           return true;
       }
+  return false;
+}
+
+bool is_fenced_off(Villager& self, Pos place) {
+  constexpr int kUpAndDown = 4;  // fences follow the land
+  const World& world = self.server->world;
+  const NodeSet& fences = self.hamletry().nodes().fences;
+  const Pos from = round_pos(self.object.pos()), low = down(from, kUpAndDown), high = up(from, kUpAndDown);
+  const Pos way = place - from;
+  if (!may_hold(world, {std::min(from.x, place.x), low.y, std::min(from.z, place.z)},
+                {std::max(from.x, place.x), high.y, std::max(from.z, place.z)}, fences))
+    return false;
+  const int steps = std::max(std::abs(way.x), std::abs(way.z));
+  for (int i = 1; i < steps; ++i)
+    for (int y = low.y; y <= high.y; ++y) {
+      const Vec3 at = from + Vec3(way) * (double(i) / steps);
+      if (fences.has(world.cell({round_up(at.x), y, round_up(at.z)}).id)) return true;
+    }
   return false;
 }
 

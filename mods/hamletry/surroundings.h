@@ -6,7 +6,8 @@ namespace hamletry {
 /// Which cells stop a villager: doors don't, names without definition do.
 class Ground {
  public:
-  explicit Ground(Hamletry& hamletry);
+  /// `over_fences`: whether the top of a fence is ground, too.
+  explicit Ground(Hamletry& hamletry, bool over_fences = true);
   bool walkable(Pos pos) const { return !free_.has(world_.cell(pos).id); }
   /// Room for a villager.
   bool clear(Pos pos) const { return !walkable(pos) && !walkable(engine::up(pos)); }
@@ -20,7 +21,8 @@ class Ground {
 
  private:
   const engine::World& world_;
-  const engine::NodeSet& free_;
+  const engine::NodeSet &free_, &fences_;
+  bool over_fences_;
 };
 
 /// How far apart two columns are: 10 for a straight step, 14 for one across.
@@ -55,6 +57,9 @@ bool visit_columns(const Range& range, See see) {
 /// Whether a box may hold one of these nodes.
 bool may_hold(const engine::World& world, Pos min, Pos max, const engine::NodeSet& kinds);
 
+/// Whether a fence stands between him and a place: what lies beyond is no work of his.
+bool is_fenced_off(Villager& self, Pos place);
+
 /// The nearest of these nodes for which `test` holds.
 template <class Test>
 std::optional<Pos> find_around(const engine::World& world, Pos center, const Range& range, const engine::NodeSet& kinds,
@@ -71,13 +76,15 @@ std::optional<Pos> find_around(const engine::World& world, Pos center, const Ran
   });
   return found;
 }
-/// The same, of those with a place to stand next to them, and without those where somebody failed lately.
+/// The same, of those with a place to stand next to them on his side of the fence, and without those where somebody
+/// failed lately.
 template <class Test>
 std::optional<Pos> search_surrounding(Villager& self, const Range& range, const engine::NameList& kinds, Test test) {
   Server& server = *self.server;
   const Ground ground(self.hamletry());
   return find_around(server.world, round_pos(self.object.pos()), range, server.content.node_set(kinds), [&](Pos pos) {
-    return test(pos) && ground.find_adjacent_clear(pos) && !self.hamletry().failed_pos_test(pos);
+    return test(pos) && ground.find_adjacent_clear(pos) && !self.hamletry().failed_pos_test(pos) &&
+           !is_fenced_off(self, pos);
   });
 }
 inline std::optional<Pos> search_surrounding(Villager& self, const Range& range, const engine::NameList& kinds) {

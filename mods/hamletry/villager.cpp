@@ -262,6 +262,7 @@ void Villager::stop_job(const std::string& job_name) {
   if (job != hamletry_->registered_jobs.end() && job->second.on_stop) job->second.on_stop(*this);
   halt();
   path.clear();
+  over_fences_ = true;
   set_animation(STAND);
   set_state_info("I stopped working.");
   update_infotext();

@@ -73,8 +73,9 @@ void get_to(Villager& self, Pos spot) {
   const auto reaches = [&] { return distance(self.object.pos(), spot) <= kReach; };
   const auto way = find_path(ground, from, goal);
   const bool is_alone = way && way->size() == 1 && octile(from, goal) > 14;
-  const bool climbs = distance(from, goal) < kClimb && (!way || is_alone || way->size() > kDetour);
-  if (!climbs && self.go_to(goal) == Failure::none && reaches()) return;
+  const bool may_climb = distance(from, goal) < kClimb;
+  const bool climbs = may_climb && (!way || is_alone || way->size() > kDetour);
+  if (!climbs && self.go_to(goal, may_climb ? 1 : 3) == Failure::none && reaches()) return;
   self.halt();
   self.object.set_pos(goal);
   if (!reaches()) self.object.set_pos(ground.find_adjacent_clear(spot).value_or(spot));
