@@ -323,6 +323,34 @@ TEST_F(HamletryTest, DamagedFilesAndPlansDoNoHarm) {
   EXPECT_TRUE(odd);
 }
 
+/// Killed, dismissed and sent away in the middle of whatever they do; an error in the log would tell.
+TEST_F(HamletryTest, TheyGoAtAnyMoment) {
+  fill({-8, 0, -8}, {8, 0, 8}, "farming:soil_wet");
+  for (int i = 0; i < 60; ++i)
+    world.put({i * 7 % 17 - 8, 1, i * 5 % 17 - 8},
+              std::array{"farming:wheat_8", "default:tree", "default:snow"}[i % 3]);
+  begin_house({1, 1, 1});
+  const std::vector<std::string> jobs = hamletry().job_order;
+  for (int i = 0; i < 90; ++i) {
+    if (i % 30 == 29) world->time.set_time_of_day(i % 60 == 29 ? 0.82 : 0.3);
+    const ObjectRef one = world->objects.add_entity({double(i % 9 - 4), 2, 4}, "hamletry:villager_male");
+    auto& villager = *one.entity<Villager>();
+    villager.new_job = jobs[size_t(i) % jobs.size()];
+    villager.pos_data.bed_pos = villager.pos_data.home_pos = villager.pos_data.chest_pos = Vec3{-3, 1, -3};
+    for (const char* const item : {"default:torch 9", "default:cobble 99", "default:sapling 9"})
+      villager.pack().add("main", item);
+    world.wait(0.7);
+    const auto all = world->objects.entities("hamletry:villager_male");
+    ObjectRef other = all[size_t(i * 31) % all.size()];
+    if (i % 3 == 0) other.remove();
+    if (i % 3 == 1) other.entity<Villager>()->pack().set_list("job", {ItemStack()});
+    if (i % 3 == 2) other.set_pos({500, 1, 0});  // where nothing is loaded
+    if (i == 60) world.restart(), world.join("ann");
+  }
+  const auto errors = world.take_errors();
+  for (const std::string& error : errors) EXPECT_NE(error.find("cheston position"), std::string::npos) << error;
+}
+
 TEST_F(HamletryTest, JobsMadeOfStates) {
   TestWorld other({.more =
                        [](Server& server) {
