@@ -50,7 +50,7 @@ struct Bag {
       if (const ItemStack& item = content.get_stack("main", i); !item.empty()) stored.set(i, item.to_string()), ++used;
     if (used > 0)
       description = screen.translated(
-          player, screen.t("@1 (@2% full)", description, used * 100 / (kColumns * bag_size(screen, bag))));
+          player, screen.t("@1 (@2% full)", description, used * 100 / (kColumns * std::max(1, bag_size(screen, bag)))));
     const bool own_name = description == bag_name(screen, player, ItemStack(bag.name(), 1));
     bag.meta().set("description", own_name ? "" : description);
     bag.meta().set(kContent, used > 0 ? serialize(stored) : "");

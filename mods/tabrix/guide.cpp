@@ -144,7 +144,13 @@ void Guide::add_crafts(const Server& server) {
     // Newest first, but what gives something back is told in the order in which it was thought of.
     if (std::any_of(crafts.begin(), crafts.end(), [](auto& craft) { return !craft.replacements.empty(); }))
       std::reverse(crafts.begin(), crafts.end());
-    for (engine::Recipe& craft : crafts) things_[size_t(i)].recipes.push_back(put(read(*content_, std::move(craft))));
+    std::vector<int>& recipes = things_[size_t(i)].recipes;
+    for (engine::Recipe& craft : crafts) {
+      Recipe recipe = read(*content_, std::move(craft));
+      const bool known = std::any_of(recipes.begin(), recipes.end(),
+                                     [&](int other) { return entries_[size_t(other)].recipe == recipe; });
+      if (!known) recipes.push_back(put(std::move(recipe)));  // once, also when an older name has it, too
+    }
   }
 }
 

@@ -1,4 +1,5 @@
 // What players carry: how much, and in which order.
+#include "inventory_pages/inventory_pages.h"
 #include "tabrix/parts.h"
 
 namespace tabrix {
@@ -40,9 +41,7 @@ int hotbar_length(const PlayerData& data) { return data.legacy_inventory ? 8 : 9
 
 void update_inventory_size(Screen& screen, Player& player, const PlayerData& data) {
   player.hotbar_length = hotbar_length(data);
-  Inventory& inventory = *player.inventory();
-  for (ItemStack& stack : inventory.set_size("main", 4 * hotbar_length(data)))
-    screen.server.objects.add_item(player.pos(), inventory.add("main", std::move(stack)));
+  inventory_pages::resize_main(screen.server, player, 4 * hotbar_length(data));
   // The base game has its own idea of the hotbar for those who join.
   screen.server.after(0, [&screen, name = player.name()] {
     Player* const player = screen.server.get_player_by_name(name);

@@ -14,6 +14,7 @@ struct Recipe {
   double rarity = 0;                 // drops 1 in so many times; 0 = always
   std::vector<std::string> tools{};  // only when dug with one of these
   bool custom = false;               // registered for the guide alone
+  bool operator==(const Recipe&) const = default;
 };
 struct RecipeLists {
   std::vector<Recipe> recipes{}, usages{};

@@ -7,6 +7,7 @@ using namespace engine;
 
 constexpr const char* kHome = "inventory_pages:crafting";
 constexpr const char* kTabs = "inventory_pages_nav_tabs";
+constexpr int kSlots = 32;  // shown on the pages
 
 const Page* find(const InventoryPages& pages, std::string_view name) {
   const auto it = pages.pages.find(name);
@@ -111,6 +112,12 @@ std::string crafting_page(const InventoryPages& pages, Player& player, Context& 
 
 }  // namespace
 
+void resize_main(Server& server, Player& player, int slots) {
+  Inventory& inventory = *player.inventory();
+  for (ItemStack& stack : inventory.set_size("main", slots))
+    server.objects.add_item(player.pos(), inventory.add("main", std::move(stack)));
+}
+
 void init(Server& server) {
   auto& pages = server.packages.add<InventoryPages>();
   pages.register_page = [&pages](const std::string& name, Page page) { register_page(pages, name, std::move(page)); };
@@ -143,8 +150,10 @@ void init(Server& server) {
     return it == pages.contexts.end() ? pages.get_homepage_name(player) : it->second.page;
   };
 
-  server.on_join([&pages](Player& player, std::optional<int64_t>) {
-    if (pages.enabled) pages.set_player_inventory_form(player);
+  server.on_join([&server, &pages](Player& player, std::optional<int64_t>) {
+    if (!pages.enabled) return;
+    if (player.inventory()->size("main") > kSlots) resize_main(server, player, kSlots);  // another screen had more
+    pages.set_player_inventory_form(player);
   });
   server.on_leave([&pages](Player& player) { pages.contexts.erase(player.name()); });
   server.on_form_submitted([&pages](Player& player, const std::string& form_name, const Fields& fields) {

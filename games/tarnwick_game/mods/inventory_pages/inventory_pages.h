@@ -40,6 +40,9 @@ struct InventoryPages : engine::Package {
   engine::Slot<std::string(engine::Player&)> get_page;
 };
 
+/// Gives "main" so many slots. What stood in others goes to free ones, else to the player's feet.
+void resize_main(engine::Server& server, engine::Player& player, int slots);
+
 void init(engine::Server& server);
 
 }  // namespace inventory_pages

@@ -97,6 +97,17 @@ TEST_F(InventoryPagesTest, MissingPagesLeadHome) {
             "Attempt to override inventory_pages page \"none\" which does not exist.");
 }
 
+/// They show 32 slots; another screen may have had more.
+TEST_F(InventoryPagesTest, NothingStaysWhereNobodySeesIt) {
+  ann->inventory()->set_size("main", 36);
+  for (int slot = 2; slot <= 36; ++slot) ann->inventory()->set_stack("main", slot, ItemStack("test:thing", 99));
+  ann->inventory()->set_stack("main", 36, "test:other");
+  ann.leave();
+  world.join("ann");
+  EXPECT_EQ(ann->inventory()->size("main"), 32);
+  EXPECT_EQ(ann.count("test:thing"), 32 * 99);
+}
+
 /// Another package takes the inventory form over.
 TEST_F(InventoryPagesTest, TheyCanBeSwitchedOff) {
   pages.enabled = false;
