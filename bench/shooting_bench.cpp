@@ -16,9 +16,10 @@ void lasers_step(benchmark::State& state) {
     const std::string name = "player" + std::to_string(i);
     server->clients().join(name);
     Player& player = *server->get_player_by_name(name);
-    player.set_pos({i % 10 * 3.0, 0.5, i / 10 * 3.0});
-    player.set_look_yaw(i);
-    player.look_pitch = 0.2;
+    const bool at_ground = state.range(0) == 2;  // 72 nodes away, from a row
+    player.set_pos(at_ground ? Vec3{i * 1.5, 0.5, 0} : Vec3{i % 10 * 3.0, 0.5, i / 10 * 3.0});
+    player.set_look_yaw(at_ground ? 0 : i);
+    player.look_pitch = at_ground ? -0.02 : 0.2;
     std::vector<ItemStack> pack(32, ItemStack("gunvale:power_particle 10000"));
     pack[0] = ItemStack("gunvale:laser_rifle");
     player.inventory()->set_list("main", std::move(pack));
@@ -28,7 +29,7 @@ void lasers_step(benchmark::State& state) {
   for (auto _ : state) server->step();
   state.counters["rays"] = double(server->objects.entities("gunvale:shot_bullet").size());
 }
-BENCHMARK(lasers_step)->ArgName("fire")->Arg(0)->Arg(1)->Unit(benchmark::kMillisecond);
+BENCHMARK(lasers_step)->ArgName("fire")->Arg(0)->Arg(1)->Arg(2)->Unit(benchmark::kMillisecond);
 
 /// A cellar with a thousand barrels, of which one is shot.
 void barrels(benchmark::State& state) {
