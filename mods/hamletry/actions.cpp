@@ -216,7 +216,7 @@ void Villager::manipulate_chest(Pos chest_pos, const ChestTest& take, const Ches
     return is_chest(*server, chest_pos) ? &server->world.meta(chest_pos).inventory() : nullptr;
   };
   if (!chest())
-    return server->log.error(
+    return hamletry_->log.error(
         fmt::format("Villager {} doe's not find cheston position {}.", inventory_name, pos_text(chest_pos)));
   for (int slot = 1; put && slot <= pack().size("main"); ++slot) {
     const ItemStack stack = pack().get_stack("main", slot);

@@ -42,7 +42,7 @@ void Villager::rest_until_dawn() {
 }
 
 void Villager::lie_down() {
-  server->log.action(fmt::format("villager {} is laying down", inventory_name));
+  hamletry_->log.action(fmt::format("villager {} is laying down", inventory_name));
   halt();
   const Pos bed = round_pos(*pos_data.bed_pos);
   const auto top = bed_half(server->world, bed, "_top"), bottom = bed_half(server->world, bed, "_bottom");
@@ -51,7 +51,7 @@ void Villager::lie_down() {
     set_yaw_by_direction(*bottom - *top);
     lying = (Vec3(*top) + Vec3(*bottom)) / 2 + Vec3{0, kBedHeight, 0};
   } else {
-    server->log.info(fmt::format("villager {} found no bed", inventory_name));
+    hamletry_->log.info(fmt::format("villager {} found no bed", inventory_name));
   }
   set_animation(LAY);
   object.set_pos(lying);
@@ -61,7 +61,7 @@ void Villager::lie_down() {
 
 void Villager::get_up() {
   object.set_pos(object.pos() + Vec3{0, 0.5, 0});
-  server->log.action(fmt::format("villager {} gets up", inventory_name));
+  hamletry_->log.action(fmt::format("villager {} gets up", inventory_name));
   set_animation(STAND);
   set_state_info("I'm starting into the new day.");
   set_displayed_action("active");
@@ -75,21 +75,21 @@ void Villager::sleep() {
 
 void Villager::goto_bed() {
   if (!pos_data.home_pos) {
-    server->log.action(fmt::format("villager {} is waiting until dawn", inventory_name));
+    hamletry_->log.action(fmt::format("villager {} is waiting until dawn", inventory_name));
     return rest_until_dawn();
   }
-  server->log.action(fmt::format("villager {} is going home", inventory_name));
+  hamletry_->log.action(fmt::format("villager {} is going home", inventory_name));
   set_state_info("I'm going home, it's late.");
   set_displayed_action("going home");
   go_to(*pos_data.home_pos);
   if (!pos_data.bed_pos) {
-    server->log.warning(fmt::format("villager {} couldn't find his bed", inventory_name));
+    hamletry_->log.warning(fmt::format("villager {} couldn't find his bed", inventory_name));
     set_state_info("I am going to rest soon.\nI would love to have a bed in my home though.");
     set_displayed_action("waiting for dusk");
     wait_for_dusk();
     return rest_until_dawn();
   }
-  server->log.info(fmt::format("villager {} bed is at: {}", inventory_name, pos_text(*pos_data.bed_pos)));
+  hamletry_->log.info(fmt::format("villager {} bed is at: {}", inventory_name, pos_text(*pos_data.bed_pos)));
   set_state_info("I'm going to bed, it's late.");
   set_displayed_action("going to bed");
   go_to(*pos_data.bed_pos);
@@ -110,13 +110,13 @@ void Villager::handle_night() {
 
 void Villager::goto_job() {
   if (pos_data.job_pos) {
-    server->log.action(
+    hamletry_->log.action(
         fmt::format("villager {} going to job position {}", inventory_name, pos_text(*pos_data.job_pos)));
     set_state_info("I am going to my job position.");
     set_displayed_action("going to job");
     go_to(*pos_data.job_pos);
   } else {
-    server->log.warning(fmt::format("villager {} couldn't find his job position", inventory_name));
+    hamletry_->log.warning(fmt::format("villager {} couldn't find his job position", inventory_name));
   }
   job_data.set("in_work", true);
   set_state_info("I'm working.");
@@ -131,7 +131,7 @@ void Villager::handle_chest(const ChestTest& take, const ChestTest& put) {
   if (flag(*this, "manipulated_chest")) return;
   if (pos_data.chest_pos) {
     const Pos chest = round_pos(*pos_data.chest_pos);
-    server->log.action(fmt::format("villager {} is handling chest at {}", inventory_name, pos_text(chest)));
+    hamletry_->log.action(fmt::format("villager {} is handling chest at {}", inventory_name, pos_text(chest)));
     set_state_info("I am taking and puting items from/to my chest.");
     set_displayed_action("active");
     go_to(chest - facedir_dir(server->world.get_node(chest).param2));

@@ -43,7 +43,7 @@ Form menu(const Page& page, Villager& self, const std::string& title) {
   for (const auto& [caption, target] : page.link_to) {
     form.button(0.5, row, 7, 1, std::string(kToPage) + target, caption);
     if (row++ < kMenuHeight - 1) continue;
-    self.server->log.warning("too many linked pages");
+    self.hamletry().log.warning("too many linked pages");
     break;
   }
   return form.button_exit(3.5, kMenuHeight - 1, 1, 1, "exit", "bye");
@@ -216,7 +216,7 @@ std::optional<Vec3> typed_pos(std::string_view text) {
 
 void Hamletry::register_page(const std::string& name, Page page) {
   if (!page.constructor) throw DefinitionError(server->content.current_package, name, "constructor", "is missing");
-  if (regisered_forms.contains(name)) server->log.warning("overwriting form page " + name);
+  if (regisered_forms.contains(name)) log.warning("overwriting form page " + name);
   regisered_forms.insert_or_assign(name, std::move(page));
 }
 
@@ -250,7 +250,7 @@ void Hamletry::register_text_page(const std::string& name,
 void Hamletry::show_form(Villager& villager, const std::string& page, Player& player) {
   auto found = regisered_forms.find(page);
   if (found == regisered_forms.end()) {
-    server->log.warning(fmt::format("page {} not registered", page));
+    log.warning(fmt::format("page {} not registered", page));
     found = regisered_forms.find("hamletry:talking_menu");
   }
   if (found->second.commands && !may_command(*server, player.name(), villager.owner_name)) return;

@@ -141,7 +141,7 @@ class Villager : public engine::Entity, public Actor {
   bool has(const ItemTest& test) { return test(get_wield_item_stack()) || has_item_in_main(test); }
 
   // Looking around.
-  bool is_enemy(const ObjectRef& object);  // nobody is
+  bool is_enemy(const ObjectRef& /*object*/) const { return false; }
   struct NearPlayer {
     Player* player = nullptr;
     Vec3 pos;
@@ -172,7 +172,7 @@ class Villager : public engine::Entity, public Actor {
 
   // Counters of job passes, by name.
   double& timer(std::string_view id);
-  void count_timer(std::string_view id) { timer(id) += 1; }
+  void count_timer(std::string_view id);
   /// Then it begins again.
   bool timer_exceeded(std::string_view id, double limit);
   void clear_timers();
@@ -293,8 +293,22 @@ struct Page {
   bool commands = false;                         // for those alone who may command him
 };
 
+/// The server's log, each line with the package's name in front.
+struct PackageLog {
+  engine::Log* log = nullptr;
+  void operator()(engine::Level level, std::string_view text) const {
+    (*log)(level, "[hamletry] " + std::string(text));
+  }
+  void error(std::string_view text) const { (*this)(engine::Level::error, text); }
+  void warning(std::string_view text) const { (*this)(engine::Level::warning, text); }
+  void action(std::string_view text) const { (*this)(engine::Level::action, text); }
+  void info(std::string_view text) const { (*this)(engine::Level::info, text); }
+  void verbose(std::string_view text) const { (*this)(engine::Level::verbose, text); }
+};
+
 struct Hamletry : engine::Package {
   Server* server = nullptr;
+  PackageLog log;
   std::map<std::string, Job, std::less<>> registered_jobs;  // by item, as the next two
   std::vector<std::string> job_order;                       // as players choose from them
   std::map<std::string, Egg, std::less<>> registered_eggs;

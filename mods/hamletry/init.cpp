@@ -6,9 +6,10 @@ using namespace engine;
 
 void init(Server& server) {
   const int64_t began = server.clock->cpu_time();
-  server.log.action("[hamletry] loading init");
   auto& hamletry = server.packages.add<Hamletry>();
   hamletry.server = &server;
+  hamletry.log.log = &server.log;
+  hamletry.log.action("loading init");
   hamletry.storage = std::make_unique<PackageStorage>(server.storage());
   add_groups(server);
   add_forms(hamletry);
@@ -28,7 +29,7 @@ void init(Server& server) {
   add_snow_clearer(server);
   if (server.settings.get_bool("hamletry_enable_spawn", false)) add_spawning(hamletry);
   if (server.settings.get_bool("hamletry_enable_debug_tools", false)) add_neighbor_tool(server);
-  server.log.action(fmt::format("[hamletry] loaded init in {:.4f} s", double(server.clock->cpu_time() - began) / 1e6));
+  hamletry.log.action(fmt::format("loaded init in {:.4f} s", double(server.clock->cpu_time() - began) / 1e6));
 }
 
 }  // namespace hamletry

@@ -69,7 +69,8 @@ void write_homes(const Hamletry& hamletry) {
 }
 
 /// The marker of a home, or none when it is gone or doesn't say yet where bed and door are.
-const NodeMeta* marker_of(Server& server, const Home& home) {
+const NodeMeta* marker_of(const Hamletry& hamletry, const Home& home) {
+  Server& server = *hamletry.server;
   if (!server.world.is_loaded(home.marker)) server.world.load_area(home.marker, home.marker);
   if (server.world.get_node(home.marker).name != kMarker) return nullptr;
   const NodeMeta& meta = server.world.meta(home.marker);
@@ -77,17 +78,17 @@ const NodeMeta* marker_of(Server& server, const Home& home) {
   for (const std::string& line : {std::string("The data of an unconfigured home was requested."),
                                   "Given home position:" + pos_text(home.marker)}) {
     if (meta.get("owner").empty())
-      server.log.warning(line);
+      hamletry.log.warning(line);
     else
       server.chat_to(meta.get("owner"), line);
   }
   return nullptr;
 }
 
-std::optional<Vec3> read_place(Server& server, const Home& home, const char* key, std::optional<Vec3>& known,
+std::optional<Vec3> read_place(const Hamletry& hamletry, const Home& home, const char* key, std::optional<Vec3>& known,
                                bool& update) {
   if (known && !update) return known;
-  const NodeMeta* const marker = marker_of(server, home);
+  const NodeMeta* const marker = marker_of(hamletry, home);
   const auto pos = marker ? typed_pos(marker->get(key)) : std::nullopt;
   if (!pos) return {};
   update = false;
@@ -132,9 +133,9 @@ const Site* Hamletry::find_site(Pos build_pos) const {
 void Hamletry::load_schematic(const std::string& file, Pos marker) {
   const std::string path = server->packages.path("hamletry") + "/schems/" + file;
   std::ifstream in(path);
-  if (!in) return server->log.warning(fmt::format("schematic \"{}\" does not exist", path));
+  if (!in) return log.warning(fmt::format("schematic \"{}\" does not exist", path));
   const auto plan = deserialize(std::string(std::istreambuf_iterator<char>(in), {}));
-  if (!plan || !plan->table()) return server->log.warning(fmt::format("schematic \"{}\" is broken", path));
+  if (!plan || !plan->table()) return log.warning(fmt::format("schematic \"{}\" is broken", path));
   const auto origin = get_build_pos(server->world.meta(marker));
   if (!origin) return;
 
@@ -171,11 +172,9 @@ void Hamletry::set_home(Villager& villager, Pos marker) {
 void Hamletry::remove_home(const Villager& villager) { homes_changed |= homes.erase(villager.inventory_name) > 0; }
 
 std::optional<Vec3> Hamletry::get_door(Home& home) {
-  return read_place(*server, home, "door", home.door, home.update_door);
+  return read_place(*this, home, "door", home.door, home.update_door);
 }
-std::optional<Vec3> Hamletry::get_bed(Home& home) {
-  return read_place(*server, home, "bed", home.bed, home.update_bed);
-}
+std::optional<Vec3> Hamletry::get_bed(Home& home) { return read_place(*this, home, "bed", home.bed, home.update_bed); }
 
 void add_sites(Hamletry& hamletry) {
   read_sites(hamletry);

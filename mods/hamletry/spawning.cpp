@@ -19,7 +19,7 @@ void spawn(Hamletry& hamletry, Pos pos, int objects_around, const std::string& j
   for (const Pos soil : server.world.nodes_under_air(pos + Pos{-4, -8, -4}, pos + Pos{4, 1, 4}, "group:soil")) {
     const ItemDef* const head = server.world.def(up(soil, 2));
     if (!head || head->walkable) continue;
-    server.log.action(fmt::format("Spawning a {} at {}", job, pos_text(soil)));
+    hamletry.log.action(fmt::format("Spawning a {} at {}", job, pos_text(soil)));
     const char* const kind = server.random(1, 2) == 1 ? "hamletry:villager_male" : "hamletry:villager_female";
     const ObjectRef spawned = server.objects.add_entity(up(soil), kind);
     if (auto* const villager = spawned.entity<Villager>()) {

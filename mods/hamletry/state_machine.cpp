@@ -111,8 +111,8 @@ class Machine {
     }
     if (!target) return false;
     const Pos from = self.standing_at();
-    self.server->log.info(fmt::format("villager {} looking for a path from {} to {}", self.inventory_name,
-                                      pos_text(from), pos_text(*destination)));
+    self.hamletry().log.info(fmt::format("villager {} looking for a path from {} to {}", self.inventory_name,
+                                         pos_text(from), pos_text(*destination)));
     if (!get_reachable(self.hamletry(), from, *destination)) return false;
     return enter(self, name, destination, target), true;
   }
@@ -124,10 +124,10 @@ class Machine {
     return home ? self.hamletry().get_bed(*home) : std::nullopt;
   }
   static void walk_home(Villager& self) {
-    self.server->log.action(fmt::format("villager {} is going home", self.inventory_name));
+    self.hamletry().log.action(fmt::format("villager {} is going home", self.inventory_name));
     const auto bed = bed_of(self);
-    if (!bed) return self.server->log.warning(fmt::format("villager {} couldn't find his bed", self.inventory_name));
-    self.server->log.info(fmt::format("villager {} bed is at: {}", self.inventory_name, pos_text(*bed)));
+    if (!bed) return self.hamletry().log.warning(fmt::format("villager {} couldn't find his bed", self.inventory_name));
+    self.hamletry().log.info(fmt::format("villager {} bed is at: {}", self.inventory_name, pos_text(*bed)));
     self.go_to(*bed);
   }
   static void lie_down(Villager& self) {
@@ -142,7 +142,7 @@ class Machine {
     return true;
   }
   static void go_out(Villager& self) {
-    self.server->log.action(fmt::format("villager {} stood up and is going outside", self.inventory_name));
+    self.hamletry().log.action(fmt::format("villager {} stood up and is going outside", self.inventory_name));
     Home* const home = self.hamletry().get_home(self.inventory_name);
     if (const auto door = home ? self.hamletry().get_door(*home) : std::nullopt) self.go_to(*door);
   }
@@ -155,8 +155,9 @@ class Machine {
 
 void villager_state_machine_job(Server& server, const std::string& job_name, const std::string& job_description,
                                 std::map<std::string, State> actions, const StateRules& rules) {
-  server.log.warning("old util jobdef should be replaced by jobfunc registration");
-  server.log.warning("old util jobdef: " + job_name);
+  const PackageLog& log = server.packages.get<Hamletry>().log;
+  log.warning("old util jobdef should be replaced by jobfunc registration");
+  log.warning("old util jobdef: " + job_name);
   const auto machine = std::make_shared<const Machine>(std::move(actions), rules);
   register_job(server, "hamletry:" + job_name,
                {.description = "hamletry job : " + job_description,

@@ -208,11 +208,6 @@ Villager::NearPlayer Villager::get_nearest_player(double range) {
   return nearest;
 }
 
-bool Villager::is_enemy(const ObjectRef& other) {
-  server->log.verbose(fmt::format("villager {} checks if #{} is hostile", inventory_name, other.id()));
-  return false;
-}
-
 ObjectRef Villager::get_nearest_enemy(double range) {
   ObjectRef nearest;
   for (const ObjectRef& other : server->objects.objects_near(object.pos(), range)) {
@@ -273,7 +268,7 @@ void Villager::resume_job() {
   if (!job) return;
   if (!task_) {
     const auto& pass = job->jobfunc ? job->jobfunc : job->on_step;
-    if (!pass) return server->log.error(fmt::format("villager {} is running an invalid job", inventory_name));
+    if (!pass) return hamletry_->log.error(fmt::format("villager {} is running an invalid job", inventory_name));
     task_ = Task([this, pass] {
       for (;; next_step()) pass(*this);
     });
@@ -283,7 +278,7 @@ void Villager::resume_job() {
     set_pause(true);
     set_displayed_action(task_.reason());
   } else if (state == Task::State::failed) {
-    server->log.error(fmt::format("error in job_thread {}", task_.reason()));
+    hamletry_->log.error(fmt::format("error in job_thread {}", task_.reason()));
     server->chat_to_all(fmt::format("villager {} encountered an error in {}", inventory_name, job->description));
     task_ = {};
     set_pause(true);
@@ -303,6 +298,13 @@ double& Villager::timer(std::string_view id) {
   for (auto& [name, count] : time_counters_)
     if (name == id) return count;
   return time_counters_.emplace_back(std::string(id), 0).second;
+}
+
+void Villager::count_timer(std::string_view id) {
+  const size_t known = time_counters_.size();
+  timer(id) += 1;
+  if (time_counters_.size() > known)
+    hamletry_->log.info(fmt::format("villager {} timer \"{}\" was not initialized", inventory_name, id));
 }
 
 bool Villager::timer_exceeded(std::string_view id, double limit) {

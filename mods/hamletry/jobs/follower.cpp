@@ -28,7 +28,7 @@ void ask_for_torches(Villager& self) {
 }
 
 void place_torch_at(Villager& self, Pos pos) {
-  Log& log = self.server->log;
+  const PackageLog& log = self.hamletry().log;
   if (!self.server->world.traits(down(pos)).walkable)
     return log.verbose("no ground to support torch in front of villager " + self.inventory_name);
   switch (const Failure failure = self.place("default:torch", pos)) {

@@ -25,8 +25,8 @@ void guard(Villager& self) {
   const std::string mode = self.get_job_data("mode").text_or("stationary");
   if (mode == "stationary") hold_post(self);
   if (mode == "escort") escort(self);
-  if (mode == "patrol") self.server->log.verbose(self.inventory_name + " is patroling");
-  if (mode == "wandering") self.server->log.verbose(self.inventory_name + " is wandering");
+  if (mode == "patrol") self.hamletry().log.verbose(self.inventory_name + " is patroling");
+  if (mode == "wandering") self.hamletry().log.verbose(self.inventory_name + " is wandering");
   self.get_nearest_enemy(20);
   next_step();
 }
