@@ -188,6 +188,10 @@ class Villager : public engine::Entity, public Actor {
   /// Data of his present job, kept with him.
   Value get_job_data(std::string_view key);
   void set_job_data(std::string_view key, Value value);
+  /// A table of his own in the package's store, which outlives him.
+  Table& get_stored_table();
+  void set_stored_table(const Table& table);
+  void clear_cached_table();
 
   // Jobs begin and end when their item comes and goes.
   void start_job();

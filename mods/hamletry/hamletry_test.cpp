@@ -184,6 +184,23 @@ TEST_F(HamletryTest, AtNightHeLiesInHisBedBehindAShutDoor) {
   EXPECT_EQ(world.node({6, 1, 4}), "doors:door_wood_a");
 }
 
+TEST_F(HamletryTest, AFenceKeepsThoseWhoWorkAndHisPlayerKeepsAFollowerAtArmsLength) {
+  for (int i = -4; i <= 4; ++i)
+    for (const Pos post : {Pos{i, 1, -4}, {i, 1, 4}, {-4, 1, i}, {4, 1, i}}) world.put(post, "default:fence_wood");
+  fill({0, 0, 6}, {2, 0, 6}, "farming:soil_wet");
+  fill({0, 1, 6}, {2, 1, 6}, "farming:wheat_8");
+  const ObjectRef farmer = hatch({0, 0, 0}, "farmer").object;
+  world.wait(120);
+  EXPECT_EQ(count({0, 1, 6}, {2, 1, 6}, "farming:wheat_8"), 3);
+  EXPECT_LT(std::max(std::abs(farmer.pos().x), std::abs(farmer.pos().z)), 4);
+
+  const ObjectRef follower = hatch({10, 0, 0}, "folow_player").object;
+  ann->set_pos({10, 0.5, 8});
+  world.wait(10);
+  EXPECT_NEAR(follower.pos().z, 5.3, 0.4);
+  EXPECT_EQ(follower.velocity(), Vec3());
+}
+
 TEST_F(HamletryTest, ATorcherLightsTheWayUntilHeRunsOutOfTorches) {
   fill({-3, -4, -3}, {3, -2, 40}, "air");
   Villager& otto = hatch({0, -5, 0}, "torcher", {"default:torch 3"});

@@ -53,6 +53,7 @@ void choose_plan(Hamletry& hamletry, const MarkerKind& kind, Pos pos, NodeMeta& 
   if (plan == kCustomHouse) {
     meta.set("state", "built");
     meta.set("house_label", "house " + pos_text(pos));
+    meta.set("infotext", meta.get("house_label"));
     return;
   }
   meta.set("build_pos", pos_text(pos + Pos{2, 0, 2}));

@@ -15,4 +15,8 @@ void Hamletry::set_stored_table(const std::string& key, const Table& table) { st
 
 void Hamletry::clear_cached_table(const std::string& key) { cached_tables.erase(key); }
 
+Table& Villager::get_stored_table() { return hamletry_->get_stored_table(inventory_name); }
+void Villager::set_stored_table(const Table& table) { hamletry_->set_stored_table(inventory_name, table); }
+void Villager::clear_cached_table() { hamletry_->clear_cached_table(inventory_name); }
+
 }  // namespace hamletry

@@ -148,6 +148,16 @@ std::optional<std::vector<Pos>> find_path(const Ground& ground, Pos from, Pos to
   return std::vector{to};
 }
 
+std::optional<std::vector<Pos>> find_path_toward(Villager& self, Vec3 place) {
+  const Ground ground(self.hamletry());
+  Pos goal = round_pos(place);
+  if (ground.walkable(goal)) goal = ground.level(goal).value_or(goal);
+  auto way = find_path(ground, goal, self.standing_at());
+  if (!way || way->size() == 1) return {};
+  std::reverse(way->begin(), way->end());
+  return way;
+}
+
 std::optional<std::vector<Pos>> get_reachable(Hamletry& hamletry, Pos from, Pos to) {
   const Ground ground(hamletry);
   auto way = find_path(ground, from, to);

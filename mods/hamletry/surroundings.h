@@ -34,6 +34,8 @@ struct Walker {
 /// The cells from the first step to `to`. `to` alone when all that can be reached was looked at; none when it is too
 /// far away.
 std::optional<std::vector<Pos>> find_path(const Ground& ground, Pos from, Pos to, Walker walker = {});
+/// The way to a place, planned backwards: from where he stands to the last cell before it.
+std::optional<std::vector<Pos>> find_path_toward(Villager& self, Vec3 place);
 /// Once more towards the ground below `to` when there is no way.
 std::optional<std::vector<Pos>> get_reachable(Hamletry& hamletry, Pos from, Pos to);
 

@@ -37,6 +37,7 @@ void finish(Villager& self, Pos marker) {
   NodeMeta& meta = self.server->world.meta(marker);
   meta.set("state", "built");
   meta.set("house_label", "house " + pos_text(marker));
+  meta.set("infotext", meta.get("house_label"));
   meta.set("form", self.hamletry().marker_form_of(meta));
 }
 
