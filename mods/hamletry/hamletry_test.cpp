@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "building_sign/building_sign.h"
 #include "default/test_game.h"
 #include "hamletry/dialect.h"
 #include "hamletry/neighbors.h"
@@ -366,6 +367,22 @@ TEST_F(HamletryTest, TheyGoAtAnyMoment) {
   }
   const auto errors = world.take_errors();
   for (const std::string& error : errors) EXPECT_NE(error.find("cheston position"), std::string::npos) << error;
+}
+
+TEST_F(HamletryTest, ASignKnowsTheBuildingThatItStandsIn) {
+  const auto signs = [this]() -> building_sign::BuildingSign& {
+    return world->packages.get<building_sign::BuildingSign>();
+  };
+  const building_sign::Building hall{.id = 7, .min = {0, 0, 0}, .max = {5, 5, 5}, .build_pos = Pos{2, 1, 2}};
+  signs().building_store["7"] = hall;
+  signs().add_building(hall);
+  world.put({1, 1, 1}, "building_sign:building_marker");
+  EXPECT_EQ(meta({1, 1, 1}).get("build_pos"), "(2,1,2)");
+  EXPECT_EQ(meta({1, 1, 1}).get("state"), "unplanned");
+  world.restart();
+  EXPECT_EQ(signs().areas.at({1, 1, 1}).size(), 1u);
+  EXPECT_TRUE(signs().remove_building(hall));
+  EXPECT_FALSE(signs().remove_building(hall));
 }
 
 TEST_F(HamletryTest, JobsMadeOfStates) {

@@ -183,15 +183,16 @@ bool may_hold(const World& world, Pos min, Pos max, const NodeSet& kinds) {
 }
 
 bool is_fenced_off(Villager& self, Pos place) {
-  constexpr int kUpAndDown = 4;  // fences follow the land
+  constexpr int kUpAndDown = 4, kFar = 48;  // fences follow the land
   const World& world = self.server->world;
   const NodeSet& fences = self.hamletry().nodes().fences;
   const Pos from = round_pos(self.object.pos()), low = down(from, kUpAndDown), high = up(from, kUpAndDown);
   const Pos way = place - from;
+  const int steps = std::max(std::abs(way.x), std::abs(way.z));
+  if (steps > kFar) return true;  // whatever stands there
   if (!may_hold(world, {std::min(from.x, place.x), low.y, std::min(from.z, place.z)},
                 {std::max(from.x, place.x), high.y, std::max(from.z, place.z)}, fences))
     return false;
-  const int steps = std::max(std::abs(way.x), std::abs(way.z));
   for (int i = 1; i < steps; ++i)
     for (int y = low.y; y <= high.y; ++y) {
       const Vec3 at = from + Vec3(way) * (double(i) / steps);

@@ -26,7 +26,7 @@ std::optional<Pos> find_marker(Villager& self) {
   if (present && (is_open(round_pos(*present)) || !self.server->world.is_loaded(round_pos(*present))))
     return round_pos(*present);
   const auto other = search_surrounding(self, kRange, std::string(kMarker), is_open);
-  if (present || other) self.set_job_data("marker", other ? Value(*other) : Value());
+  if (other) self.set_job_data("marker", *other);
   return other;
 }
 
