@@ -119,7 +119,7 @@ bool Villager::collect_nearest_item_by_condition(const ItemTest& test, double ra
   const auto* const lying = item.entity<DroppedItem>();
   if (!lying || !pack().has_room("main", ItemStack(lying->itemstring))) return true;
   const Pos place = round_pos(item.pos());
-  go_to(item.pos());
+  go_to(item.pos(), 1);
   pickup_item();
   if (item && round_pos(item.pos()) == place) hamletry_->failed_pos_record(place);  // out of reach, up in a tree
   return true;

@@ -26,6 +26,25 @@ std::optional<Pos> foot_of(Server& server, const Ground& ground, Pos log) {
   return {};
 }
 
+/// The ground on his side of the branches that hang down around a log.
+std::optional<Pos> place_before_branches(Villager& self, const Ground& ground, Pos log) {
+  const World& world = self.server->world;
+  const NodeSet& leaves = world.content.node_set("group:leaves");
+  const auto is_leaf = [&](Pos pos) { return leaves.has(world.cell(pos).id); };
+  const auto has_leaf = [&](Pos side) { return is_leaf(log + side) || is_leaf(up(log + side)); };
+  if (std::none_of(std::begin(kFaces), std::end(kFaces), has_leaf)) return {};
+  const Vec3 here = self.object.pos();
+  std::optional<Pos> nearest;
+  visit_columns({3, 0, 3}, [&](int x, int z) {
+    const auto place = ground.at(log + Pos{x, 0, z}, 2, 4);
+    if (place && ground.clear(*place) && !is_leaf(down(*place)) &&
+        (!nearest || distance(*place, here) < distance(*nearest, here)))
+      nearest = place;
+    return false;
+  });
+  return nearest;
+}
+
 /// Where to stand for a log: beside it, or under it however high it is.
 std::optional<Pos> place_for(Villager& self, Pos log) {
   const Ground ground(self.hamletry());
@@ -34,7 +53,7 @@ std::optional<Pos> place_for(Villager& self, Pos log) {
   const auto place = beside ? ground.find_ground_below(*beside) : std::nullopt;
   if (log.y >= head && (!place || place->y >= head))
     if (const auto foot = foot_of(*self.server, ground, log); foot && ground.clear(*foot)) return foot;
-  return beside ? place.value_or(log) : std::optional<Pos>();
+  return beside ? place.value_or(log) : place_before_branches(self, ground, log);
 }
 
 std::optional<Pos> find_trunk(Villager& self) {
@@ -79,12 +98,28 @@ void plant(Villager& self) {
   if (self.place(sapling, *spot) != Failure::none) give_up(self, *spot, "confused as to why planting failed");
 }
 
+/// In a thicket his axe gets farther than he does.
+bool reaches_through_branches(Villager& self, Pos log) {
+  constexpr double kReach = 5, kStep = 0.25;
+  const World& world = self.server->world;
+  const NodeSet& wood = world.content.node_set("group:leaves group:tree");
+  const Vec3 eye = self.eye_pos(), way = log - eye;
+  if (distance(self.object.pos(), log) > kReach) return false;
+  for (double gone = 0; gone < length(way); gone += kStep) {
+    const Cell cell = world.cell(round_pos(eye + normalize(way) * gone));
+    if (world.content.traits(cell.id).walkable && !wood.has(cell.id)) return false;
+  }
+  return true;
+}
+
 void fell(Villager& self) {
   const auto trunk = find_trunk(self);
   if (!trunk) return;
   const std::string_view kind = self.server->world.get_node(*trunk).name;
   self.set_displayed_action("cutting a tree");
-  if (self.go_to(place_for(self, *trunk).value_or(*trunk)) != Failure::none)
+  const bool hemmed_in = !Ground(self.hamletry()).find_adjacent_clear(*trunk);
+  const Failure walk = self.go_to(place_for(self, *trunk).value_or(*trunk), hemmed_in ? 1 : 3);
+  if (walk != Failure::none && !reaches_through_branches(self, *trunk))
     return give_up(self, *trunk, "looking at the unreachable log");
   if (self.dig(*trunk, {.collect_drops = true, .wanted = kind, .overhead = true}) != Failure::none)
     give_up(self, *trunk, "confused as to why cutting failed");
