@@ -49,13 +49,13 @@ void show_outdated(Screen& screen, Player& player) {
 }
 
 void join(Screen& screen, Player& player) {
-  if (player.form_version < kOldestForms) return show_outdated(screen, player);
   PlayerData& data = screen.tabrix.data[player.name()];
+  update_inventory_size(screen, player, data);  // whichever client comes: things keep their places
+  if (player.form_version < kOldestForms) return show_outdated(screen, player);
   data.here = true;
   data.player_name = player.name();
   data.hp = player.hp();
   data.sort = std::min(data.sort, int(screen.tabrix.sorting_methods.size()));
-  update_inventory_size(screen, player, data);
   set_up_bag(screen, player, data);
   set_up_hud(screen, player, data);
   sort_by_category(screen, player, data);

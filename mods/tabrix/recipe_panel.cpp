@@ -168,11 +168,10 @@ void add_ingredient(Builder& b, const Recipe& recipe, const std::string& ingredi
   }
   if (recipe.type == "cooking") info.cooktime = recipe.width;
   info.type = recipe.type;
-  int replaced = 0;
   for (const auto& [used, back] : recipe.replacements)
     if ((used == stack.name() || used == ingredient) && !std::count(info.replace.begin(), info.replace.end(), back)) {
       info.replace.push_back(back);
-      marks += "\nR", ++replaced;
+      marks += "\nR";
     }
   if (marks.size() == 4) marks.erase(0, 1);  // two lines fill the button
 
