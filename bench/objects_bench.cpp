@@ -98,7 +98,7 @@ struct Pasture {
   explicit Pasture(int creatures, std::string_view kind = "bench:walker", int half = 64) {
     ServerOptions options{.seed = 1, .generator = "singlenode"};
     options.packages = all_packages();
-    options.only = {"default", "player_api", "velmora", "critterkit", "capeforce_mob", "bench"};
+    options.only = {"default", "player_api", "velmora", "critterkit", "capeforce_mob", "faunel", "bench"};
     options.source_folder = source_folder();
     options.packages.push_back(
         {.name = "bench", .init = [](Server& server) {
@@ -187,6 +187,20 @@ void wanderers_step(benchmark::State& state) {
   state.counters["alive"] = double(pasture.server->objects.entities().size());
 }
 BENCHMARK(wanderers_step)->Arg(1000)->Unit(benchmark::kMillisecond);
+
+/// Farm animals of all kinds: at most twice as long as the simple creatures.
+void farm_animals_step(benchmark::State& state) {
+  Pasture pasture(0);
+  const char* const kinds[] = {"faunel:chicken", "faunel:cow", "faunel:pig", "faunel:reindeer", "faunel:sheep",
+                               "faunel:turkey"};
+  Random& random = pasture.server->random;
+  for (int i = 0; i < 1000; ++i)
+    pasture.server->objects.add_entity({random.between(-60, 60), 6, random.between(-60, 60)}, kinds[i % 6]);
+  for (int i = 0; i < 50; ++i) pasture.server->step();
+  for (auto _ : state) pasture.server->objects.step(0.1);
+  state.counters["alive"] = double(pasture.server->objects.entities().size());
+}
+BENCHMARK(farm_animals_step)->Unit(benchmark::kMillisecond);
 
 /// A search that gives up when it has looked at as many cells as it may; 0.2 ms are allowed.
 void path_search_gives_up(benchmark::State& state) {

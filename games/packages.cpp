@@ -20,6 +20,7 @@
 #include "dye/dye.h"
 #include "env_sounds/env_sounds.h"
 #include "farming/farming.h"
+#include "faunel/faunel.h"
 #include "fire/fire.h"
 #include "fireflies/fireflies.h"
 #include "flowers/flowers.h"
@@ -106,6 +107,8 @@ const engine::PackageInfo kPackages[] = {
     {.name = "building_sign", .init = building_sign::init, .needs = "hamletry", .folder = "mods/building_sign"},
     {.name = "gunvale", .init = gunvale::init, .needs = "default dye vessels binoculars doors xpanes tnt",
      .folder = "mods/gunvale"},
+    {.name = "faunel", .init = faunel::init, .needs = "velmora default player_api bucket farming dye wool",
+     .folder = "mods/faunel"},
     {.name = "soloquarry", .init = soloquarry::init, .folder = "mods/soloquarry", .off = true, .first = true,
      .generator = "singlenode"},
 };
@@ -126,6 +129,7 @@ constexpr std::pair<std::string_view, PackageText> kTexts[] = {
     {"hamletry", {"Hamletry", "Villagers who cut wood, farm, build houses and go home at night."}},
     {"building_sign", {"Building Sign", "A sign that says whose house this is."}},
     {"gunvale", {"Gunvale", "Guns, lasers, rockets and grenades: make them, load them, and get better with them."}},
+    {"faunel", {"Faunel", "Farm animals to feed, milk, shear, lead home and breed."}},
     {"soloquarry", {"Soloquarry", "You live on a single block in the air, and every half minute a thing falls on it."}},
 };
 

@@ -23,6 +23,7 @@ const Setting kSettings[] = {
     {"bones_mode", Kind::text},
     {"bones_position_message", Kind::yes_or_no},
     {"chunksize", Kind::text},  // map generation says what it makes of it
+    {"convert_tamsel_items", Kind::yes_or_no},
     {"creative_mode", Kind::yes_or_no},
     {"critterkit_attack_velmora", Kind::yes_or_no},
     {"critterkit_can_hear", Kind::yes_or_no},
@@ -48,6 +49,7 @@ const Setting kSettings[] = {
     {"enable_tnt", Kind::yes_or_no},
     {"enable_weather", Kind::yes_or_no},
     {"engine_spawn", Kind::yes_or_no},
+    {"faunel_common_chance", Kind::number},
     {"flame_sound", Kind::yes_or_no},
     {"gunval_forceguns", Kind::yes_or_no},
     {"gunvale_ammo_crafting", Kind::yes_or_no},
@@ -117,6 +119,7 @@ const Setting kSettings[] = {
     {"share_bones_time", Kind::number},
     {"share_bones_time_early", Kind::number},
     {"show_technical_names", Kind::yes_or_no},
+    {"spawn_mobs", Kind::yes_or_no},
     {"static_spawnpoint", Kind::position},
     {"tabrix_progressive_mode", Kind::yes_or_no},
     {"tarnwick_game_smoke_test", Kind::yes_or_no},

@@ -82,6 +82,7 @@ void Mob::measure() {
 
 void Mob::choose_looks() {
   if (!meshes.empty()) set_mesh(has_variant(mesh_no, meshes.size()) ? mesh_no : 0);
+  if (textures.empty()) return;  // the kind chooses by itself
   if (!has_variant(texture_no, textures.size())) texture_no = any_of(server->random, textures.size());
   set_texture(texture_no);
 }

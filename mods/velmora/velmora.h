@@ -123,6 +123,7 @@ class Mob : public engine::Entity {
   virtual void physics();  // liquids, crowds, friction
   /// Plays an animation, then `transition` once it is over. Answers what plays now; "" when there is no such one.
   virtual std::string_view animate(std::string_view name, std::string_view transition = {});
+  bool animation_is(std::string_view name) const { return anim_ == name; }
   virtual std::optional<engine::SoundHandle> play_sound(std::string_view name);
 
   // Utilities: what it does. The one that wants most runs until it is done or another one wants at least as much.
