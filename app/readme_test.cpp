@@ -37,6 +37,8 @@ TEST_P(ReadmeTest, ANewcomerEndsInHisHouseByTheFurnace) {
                              .seed = GetParam(),
                              .single_player = true,
                              .packages = all_packages(),
+                             // No sheep walks into the spade.
+                             .settings = {{"critterkit_spawn", "false"}, {"spawn_mobs", "false"}},
                              .clock = scripted_clock(),
                              .source_folder = source_folder()};
       },

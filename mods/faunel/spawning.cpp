@@ -1,4 +1,5 @@
 // Where animals live, how they appear there, and the herds of new land.
+#include <algorithm>
 #include <cmath>
 
 #include "faunel/faunel.h"
@@ -62,12 +63,15 @@ constexpr Rule kRules[] = {
     {"faunel:sheep", "common", 3, 6, 3, "grassland", "group:soil", "air group:grass group:flora"},
     {"faunel:turkey", "common", 3, 4, 3, "boreal"},
 };
-constexpr std::pair<std::string_view, double> kChances[] = {{"common", 60000}};
+struct Chance {
+  std::string_view kind, setting;
+  double usual;
+};
+constexpr Chance kChances[] = {{"common", "faunel_common_chance", 60000}};
 
 double chance_of(const Settings& settings, std::string_view kind) {
-  for (const auto& [name, chance] : kChances)
-    if (name == kind) return std::max(1.0, settings.get_number("faunel_" + std::string(name) + "_chance", chance));
-  return 1;
+  const Chance& chance = *std::ranges::find(kChances, kind, &Chance::kind);
+  return std::max(1.0, settings.get_number(std::string(chance.setting), chance.usual));
 }
 
 /// One animal, with whatever goes with its coming.
