@@ -40,7 +40,7 @@ void action_float_on(Animal& self, double time, double factor, std::string_view 
 /// Lunges at somebody, and does something to him once it is there.
 template <class Reach>
 void action_lunge(Animal& self, ObjectRef target, std::string_view animation, Reach reach) {
-  const bool animated = std::ranges::any_of(self.animations, [&](const auto& a) { return a.name == animation; });
+  const bool animated = self.can(animation);
   self.set_action([=, &self, stage = 1, left = 1.0]() mutable {
     if (!target) return true;
     const Vec3 way = target.pos() - self.stand_pos, dir = normalize(way);
@@ -83,12 +83,9 @@ void action_fly(Animal& self, double time, double factor, std::string_view anima
 void action_latch(Animal& self) {
   const World& world = self.server->world;
   const Vec3 pos = self.object.pos();
-  const auto can = [&](std::string_view name) {
-    return std::ranges::any_of(self.animations, [&](const auto& a) { return a.name == name; });
-  };
-  const bool ceiling = can("latch_ceiling") && velmora::is_walkable(world, pos + Vec3{0, 1, 0});
+  const bool ceiling = self.can("latch_ceiling") && velmora::is_walkable(world, pos + Vec3{0, 1, 0});
   std::optional<Vec3> wall;
-  if (can("latch_wall"))
+  if (self.can("latch_wall"))
     for (const Vec3 side : {Vec3{1, 0, 0}, {0, 0, 1}, {-1, 0, 0}, {0, 0, -1}})
       if (!wall && velmora::is_walkable(world, self.stand_pos + side)) wall = side;
   self.set_action([=, &self] {

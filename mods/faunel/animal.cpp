@@ -59,6 +59,10 @@ void Animal::on_rightclick(Actor& clicker) {
   if (player && object && is_alive() && !feed(*player) && !set_nametag(*player)) use(*player);
 }
 
+bool Animal::can(std::string_view animation) const {
+  return std::ranges::any_of(animations, [&](const velmora::Animation& a) { return a.name == animation; });
+}
+
 // ---- Growing up
 
 void Animal::initialize_api() {

@@ -79,6 +79,10 @@ class Animal : public velmora::Mob {
   /// After feeding and naming have had their turn. True when the click was used.
   virtual void use(engine::Player& /*clicker*/) {}
   virtual void animal_step(double /*dtime*/) {}
+  /// Where it roosts, whether it is there, and what it does then.
+  virtual std::optional<engine::Pos> home() const { return {}; }
+  virtual bool is_home() const { return false; }
+  virtual void roost() { velmora::action_idle(*this, 1); }
 
   // Life: animal.cpp
   void initialize_api();
@@ -117,11 +121,13 @@ class Animal : public velmora::Mob {
   void update_lasso_effects();
   void set_tie(engine::Value tie);
 
+  bool can(std::string_view animation) const;
   void activate_func(const std::string& staticdata, double dtime_s) override;
   void step_func(double dtime, const engine::MoveResult& moved) override;
   bool death_func() override;
   bool on_punch(const engine::Punch& punch) override;
   void on_rightclick(engine::Actor& clicker) override;
+  void on_detach_child(const engine::ObjectRef& child) override;
 
  private:
   void show_look();
@@ -160,7 +166,7 @@ void action_play(Animal& self, engine::ObjectRef target);
 void action_float(Animal& self, double time, std::string_view animation);
 void action_dive_attack(Animal& self, engine::ObjectRef target, double timeout = 12);
 
-// ---- Utilities (utilities.cpp), and what makes an animal want them (wishes.cpp)
+// ---- Utilities (utilities.cpp, seeking.cpp, flying.cpp), and what makes an animal want them (wishes.cpp)
 
 void die(Animal& self);
 void idle(Animal& self, double timeout, std::string_view animation);
@@ -172,6 +178,17 @@ void breed(Animal& self);
 void seek_crop(Animal& self);
 void swim_seek_land(Animal& self);
 void follow_player(Animal& self, engine::ObjectRef player);
+void seek_food(Animal& self);
+void fly_seek_food(Animal& self);
+void tend_crop(Animal& self);
+void break_vessel(Animal& self);
+void catch_bug(Animal& self);
+void raid_chest(Animal& self);
+void swim_wander(Animal& self);
+void fly_wander(Animal& self);
+void fly_seek_home(Animal& self);
+void fly_seek_land(Animal& self);
+void eagle_attack(Animal& self, engine::ObjectRef prey);
 
 velmora::Bid wants_to_wander(Animal& self);
 velmora::Bid wants_to_flee(Animal& self);
@@ -181,6 +198,10 @@ velmora::Bid wants_to_seek_crop(Animal& self);
 velmora::Bid wants_to_leave_water(Animal& self);
 velmora::Bid wants_to_follow(Animal& self);
 velmora::Bid wants_to_stay(Animal& self);
+velmora::Bid wants_to_seek_food(Animal& self);
+velmora::Bid wants_to_fly(Animal& self);
+velmora::Bid wants_to_swim(Animal& self);
+velmora::Bid wants_to_go_home(Animal& self);
 /// For entries that come up now and then: their wish lasts while their own utility runs.
 bool now_and_then(Animal& self, void (*utility)(Animal&), int chance = 8);
 
@@ -210,7 +231,7 @@ struct Faunel : engine::Package {
   std::map<std::string, engine::ObjectRef, std::less<>> using_lasso;        // whom a player leads
   std::string food_wheat, food_seeds, food_crops, food_bear;                // names parted by blanks
   std::map<std::string, BiomeGroup, std::less<>> registered_biome_groups;
-  std::vector<std::string_view> animals;
+  std::map<std::string, std::string, std::less<>> libri_font_size;  // of readers
   struct Effect {
     engine::Slot<void(engine::Player&)> func;
     int timer = 5;  // seconds left
@@ -230,6 +251,12 @@ void register_eggs(engine::Server& server);
 void register_guano(engine::Server& server);
 void register_tools(engine::Server& server);
 void register_farm_animals(engine::Server& server);
+void register_horse(engine::Server& server);
+void register_pets(engine::Server& server);
+void register_fliers(engine::Server& server);
+void register_wild_animals(engine::Server& server);
+void register_frog(engine::Server& server);
+void register_guide(engine::Server& server);
 void mark_crops(engine::Server& server);
 
 /// Registers a kind with its spawn item, tinted in two colours.

@@ -110,13 +110,13 @@ void Animal::random_drop_item(std::string_view item, int chance) {
 
 double Animal::get_attack_score() {
   if (order != "wander") return 0;
-  ObjectRef chosen = target;
+  ObjectRef chosen = target ? target : owner_target;
   if (!chosen && attacks_players)
     if (Player* const player = velmora::get_nearby_player(*this)) chosen = player->ref();
   const bool creative = chosen.is_player() && server->hooks.is_creative(chosen.player_name());
   if (!chosen || creative || !is_pos_safe(chosen.pos()))
     chosen = attack_list.empty() ? ObjectRef() : velmora::get_nearby_object(*this, attack_list);
-  if (!chosen || chosen == object || has_shared_owner(object, chosen)) return target = {}, 0;
+  if (!chosen || chosen == object || has_shared_owner(object, chosen)) return target = owner_target = {}, 0;
   target = chosen;
   return (tracking_range - distance(stand_pos, chosen.pos())) / tracking_range / 2;
 }
@@ -126,28 +126,33 @@ double Animal::get_attack_score() {
 void Animal::mount(Player& player, std::optional<Vec3> seat, Vec3 rotation) {
   const ObjectRef on = player.ref().parent();
   if (player.hp() <= 0 || (on && on != object)) return;
+  if (on || !seat) return player.ref().detach();
   auto* const players = server->packages.find<player_api::PlayerApi>();
-  if (on || !seat) {
-    player.ref().detach();
-    player.properties().visual_size = {1, 1, 1};
-    player.eye_offset_first = player.eye_offset_third = {};
-    if (players) {
-      players->player_attached[player.name()] = false;
-      players->set_animation(player, "stand", 30, true);
-    }
-    return;
-  }
+  if (players && players->lies(player)) return;
   if (players) players->player_attached[player.name()] = true;
-  rider = player.ref();
   player.ref().attach(object, "Torso", *seat, rotation);
+  rider = player.ref();
   player.eye_offset_first = {0, 20, 5};
   player.eye_offset_third = {0, 15, 15};
   clear_utility();
-  server->after(0.4, [server = server, name = player.name()] {
+  server->after(0.4, [server = server, name = player.name(), object = object] {
     auto* const players = server->packages.find<player_api::PlayerApi>();
     Player* const player = server->get_player_by_name(name);
-    if (players && player && players->player_attached[name]) players->set_animation(*player, "sit", 30, true);
+    if (players && player && player->ref().parent() == object) players->set_animation(*player, "sit", 30, true);
   });
+}
+
+/// However a rider comes off.
+void Animal::on_detach_child(const ObjectRef& child) {
+  if (child == rider) rider = {};
+  Player* const player = child.player();
+  if (!player) return;
+  player->properties().visual_size = {1, 1, 1};
+  player->eye_offset_first = player->eye_offset_third = {};
+  auto* const players = server->packages.find<player_api::PlayerApi>();
+  if (!players) return;
+  players->player_attached[player->name()] = false;
+  players->set_animation(*player, "stand", 30, true);
 }
 
 }  // namespace faunel

@@ -38,10 +38,6 @@ Vec3 herd_center(const Animal& self) {
   return herd.empty() ? self.stand_pos : sum / double(herd.size());
 }
 
-bool can(const Animal& self, std::string_view animation) {
-  return std::ranges::any_of(self.animations, [&](const auto& a) { return a.name == animation; });
-}
-
 }  // namespace
 
 void die(Animal& self) {
@@ -94,7 +90,7 @@ void wander(Animal& self) {
 
 void seek_pos(Animal& self, Vec3 pos, double timeout) {
   self.set_utility([=, &self, left = timeout]() mutable {
-    if (!self.has_action()) action_walk(self, 1, 1, can(self, "run") ? "run" : "walk", pos);
+    if (!self.has_action()) action_walk(self, 1, 1, self.can("run") ? "run" : "walk", pos);
     return (left -= self.dtime) <= 0;
   });
 }
@@ -141,22 +137,6 @@ void breed(Animal& self) {
     }
     if (!self.has_action()) action_pursue(self, mate);
     return Progress();
-  });
-}
-
-void seek_crop(Animal& self) {
-  self.set_utility([&self, crop = self.find_crop(), left = 12.0, reached = false]() mutable {
-    if (!crop) return Progress(true, 30);
-    if (!reached && distance(self.object.pos(), *crop) < self.width + 0.5) {
-      reached = true;
-      velmora::action_idle(self, 1, can(self, "eat") ? "eat" : "stand");
-      self.eat_crop(*crop);
-    }
-    if (!self.has_action()) {
-      if (reached) return Progress(true, 10);
-      action_walk(self, 2, 0.5, "walk", Vec3(*crop));
-    }
-    return Progress((left -= self.dtime) <= 0);
   });
 }
 

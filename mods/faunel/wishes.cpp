@@ -49,4 +49,15 @@ Bid wants_to_follow(Animal& self) {
 
 Bid wants_to_stay(Animal& self) { return self.order == "sit" ? Bid{0.5, idle, 1.0, std::string_view("stand")} : Bid(); }
 
+Bid wants_to_seek_food(Animal& self) { return now_and_then(self, seek_food) ? Bid{0.3, seek_food} : Bid(); }
+Bid wants_to_fly(Animal&) { return {0.1, fly_wander}; }
+Bid wants_to_swim(Animal&) { return {0.1, swim_wander}; }
+
+/// By day, when it isn't far.
+Bid wants_to_go_home(Animal& self) {
+  const auto home = self.home();
+  const bool near = home && distance(self.object.pos(), *home) < 8;
+  return near && self.server->packages.get<Faunel>().is_day ? Bid{0.4, fly_seek_home} : Bid();
+}
+
 }  // namespace faunel
