@@ -83,6 +83,8 @@ class Animal : public velmora::Mob {
   virtual std::optional<engine::Pos> home() const { return {}; }
   virtual bool is_home() const { return false; }
   virtual void roost() { velmora::action_idle(*this, 1); }
+  /// Its animation for a catch so many tenths of a node away.
+  virtual std::string_view tongue(int /*tenths*/) const { return {}; }
 
   // Life: animal.cpp
   void initialize_api();
@@ -231,7 +233,7 @@ struct Faunel : engine::Package {
   std::map<std::string, engine::ObjectRef, std::less<>> using_lasso;        // whom a player leads
   std::string food_wheat, food_seeds, food_crops, food_bear;                // names parted by blanks
   std::map<std::string, BiomeGroup, std::less<>> registered_biome_groups;
-  std::map<std::string, std::string, std::less<>> libri_font_size;  // of readers
+  std::map<std::string, engine::ObjectRef, std::less<>> open_bags;  // whose saddle-bag a player looks into
   struct Effect {
     engine::Slot<void(engine::Player&)> func;
     int timer = 5;  // seconds left

@@ -94,6 +94,12 @@ void init(Server& server) {
   register_guano(server);
   register_tools(server);
   register_farm_animals(server);
+  register_horse(server);
+  register_pets(server);
+  register_fliers(server);
+  register_wild_animals(server);
+  register_frog(server);
+  register_guide(server);
   if (server.settings.get_bool("spawn_mobs", true)) register_spawning(server);
   server.on_packages_loaded([&server, &faunel] { wrap_punches(server, faunel); });
   if (server.settings.get_bool("convert_tamsel_items", false))

@@ -84,9 +84,10 @@ struct Wolf final : Pet {
 
 // ---- Cats
 
-constexpr std::string_view kCatLooks[] = {
-    "faunel_cat_1.png", "faunel_cat_2.png", "faunel_cat_3.png", "faunel_cat_4.png",   "faunel_cat_5.png",    "faunel_cat_6.png",
-    "faunel_cat_7.png", "faunel_cat_8.png", "faunel_cat_9.png", "faunel_cat_ash.png", "faunel_cat_birch.png"};
+constexpr std::string_view kCatLooks[] = {"faunel_cat_1.png",   "faunel_cat_2.png",    "faunel_cat_3.png",
+                                          "faunel_cat_4.png",   "faunel_cat_5.png",    "faunel_cat_6.png",
+                                          "faunel_cat_7.png",   "faunel_cat_8.png",    "faunel_cat_9.png",
+                                          "faunel_cat_ash.png", "faunel_cat_birch.png"};
 constexpr velmora::MobSound kCatSounds[] = {{"random", "faunel_cat", 0.25},
                                             {"purr", "faunel_cat_purr", 0.6},
                                             {"hurt", "faunel_cat_hurt", 0.25},
@@ -107,7 +108,9 @@ void cat_follow(Animal& self, ObjectRef player) {
   });
 }
 
-Player* owner_of(const Animal& self) { return self.owner.empty() ? nullptr : self.server->get_player_by_name(self.owner); }
+Player* owner_of(const Animal& self) {
+  return self.owner.empty() ? nullptr : self.server->get_player_by_name(self.owner);
+}
 
 void cat_play(Animal& self) {
   self.set_utility([&self, left = 6.0, played = false]() mutable {
@@ -140,9 +143,12 @@ Bid cat_wants_to_follow(Animal& self) {
   Player* const player = leader ? self.server->get_player_by_name(*leader) : nullptr;
   return player ? Bid{0.6, cat_follow, player->ref()} : Bid();
 }
-const velmora::Utility kCatLife[] = {{wants_to_wander, wander, 0.25},         {wants_to_leave_water, swim_seek_land, 0.25},
-                                     {cat_wants_vessels, break_vessel, 0.25}, {cat_wants_to_stay, idle, 0.25},
-                                     {cat_wants_to_play, cat_play},           {cat_wants_to_follow, cat_follow},
+const velmora::Utility kCatLife[] = {{wants_to_wander, wander, 0.25},
+                                     {wants_to_leave_water, swim_seek_land, 0.25},
+                                     {cat_wants_vessels, break_vessel, 0.25},
+                                     {cat_wants_to_stay, idle, 0.25},
+                                     {cat_wants_to_play, cat_play},
+                                     {cat_wants_to_follow, cat_follow},
                                      {wants_to_breed, breed}};
 
 struct Cat final : Pet {

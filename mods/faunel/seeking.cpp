@@ -11,7 +11,7 @@ using velmora::Progress;
 namespace {
 
 struct Seek {
-  double limit = 12;           // seconds
+  double limit = 12;            // seconds
   double lost = 30, done = 10;  // seconds of rest when there is nothing, and afterwards
 };
 
@@ -68,9 +68,8 @@ void seek_dropped_food(Animal& self, double lost, void (*approach)(Animal&, Vec3
 }  // namespace
 
 void seek_food(Animal& self) {
-  seek_dropped_food(self, 10, [](Animal& self, Vec3 goal) {
-    action_walk(self, 1, 1, self.can("run") ? "run" : "walk", goal);
-  });
+  seek_dropped_food(self, 10,
+                    [](Animal& self, Vec3 goal) { action_walk(self, 1, 1, self.can("run") ? "run" : "walk", goal); });
 }
 
 void fly_seek_food(Animal& self) {

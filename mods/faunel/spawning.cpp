@@ -50,28 +50,45 @@ namespace {
 struct Rule {
   std::string_view name, chance;  // the setting that says how rare
   int min_group = 1, max_group = 1, cap = 5;
-  Names biome_groups{};
+  Names biome_groups{};  // none: everywhere
   std::string_view nodes = "group:soil", neighbors = "air";
   double interval = 30;
   int min_height = 0, max_height = 1024, min_light = 1;
 };
+constexpr std::string_view kMeadow = "air group:grass group:flora";
 constexpr Rule kRules[] = {
+    {"faunel:grizzly_bear", "predator", 1, 1, 5, "boreal", "group:sand", "air", 30, -1},
     {"faunel:chicken", "common", 3, 5, 3, "grassland tropical"},
-    {"faunel:cow", "common", 3, 4, 3, "grassland", "group:soil", "air group:grass group:flora"},
+    {"faunel:cat", "common", 1, 2, 5, "", "group:soil", "group:wood"},
+    {"faunel:cow", "common", 3, 4, 3, "grassland", "group:soil", kMeadow},
+    {"faunel:fox", "predator", 1, 2, 5, "boreal"},
+    {"faunel:horse", "common", 3, 4, 3, "grassland", "group:soil", kMeadow},
+    {"faunel:rat", "pest", 1, 3, 5, "", "group:crop", "air", 60, -1},
+    {"faunel:owl", "predator", 1, 1, 1, "", "group:leaves", "air", 60, 3},
+    {"faunel:opossum", "predator", 1, 2, 5, "boreal", "group:soil group:leaves", "air", 60, -1},
     {"faunel:pig", "common", 2, 3, 3, "temperate boreal"},
     {"faunel:reindeer", "common", 6, 8, 3, "boreal"},
-    {"faunel:sheep", "common", 3, 6, 3, "grassland", "group:soil", "air group:grass group:flora"},
+    {"faunel:sheep", "common", 3, 6, 3, "grassland", "group:soil", kMeadow},
     {"faunel:turkey", "common", 3, 4, 3, "boreal"},
+    {"faunel:wolf", "predator", 2, 3, 5, "boreal"},
+    {"faunel:bat", "ambient", 3, 5, 6, "", "group:stone", "air", 30, -31000, 1, 0},
+    {"faunel:song_bird", "ambient", 6, 12, 6, "", "group:leaves faunel:nest_song_bird", "group:leaves", 60, 1, 1024, 0},
+    {"faunel:frog", "frog", 1, 2, 5, "", "group:soil", "group:water", 60, -1, 8, 0},
+    {"faunel:tropical_fish", "ambient", 6, 12, 5, "", "group:water", "group:coral", 30, -128, 1},
 };
 struct Chance {
   std::string_view kind, setting;
-  double usual;
+  double usual, factor = 1;
 };
-constexpr Chance kChances[] = {{"common", "faunel_common_chance", 60000}};
+constexpr Chance kChances[] = {{"common", "faunel_common_chance", 60000},
+                               {"ambient", "faunel_ambient_chance", 9000},
+                               {"frog", "faunel_ambient_chance", 9000, 0.75},
+                               {"pest", "faunel_pest_chance", 3000},
+                               {"predator", "faunel_predator_chance", 45000}};
 
 double chance_of(const Settings& settings, std::string_view kind) {
   const Chance& chance = *std::ranges::find(kChances, kind, &Chance::kind);
-  return std::max(1.0, settings.get_number(std::string(chance.setting), chance.usual));
+  return std::max(1.0, settings.get_number(chance.setting, chance.usual) * chance.factor);
 }
 
 /// One animal, with whatever goes with its coming.
@@ -107,6 +124,30 @@ void bring_herd(Server& server, Pos pos, int objects) {
   }
 }
 
+/// One for a flock: the others find it.
+void build_nest(Server& server, Pos pos) {
+  constexpr std::string_view kNest = "faunel:nest_song_bird";
+  World& world = server.world;
+  const Vec3 reach{16, 16, 16};
+  if (!world.nodes_under_air(pos - reach, pos + reach, kNest).empty()) return;
+  if (world.cell(pos).id == kAir) return void(world.set_node(pos, kNest));
+  const auto leaves = world.nodes_under_air(pos - Vec3{3, 3, 3}, pos + Vec3{3, 7, 3}, "group:leaves");
+  if (!leaves.empty()) world.set_node(up(leaves[0]), kNest);
+}
+
+/// Dart frogs in the rainforest, and so on; none where no frogs live.
+void suit_biome(Server& server, velmora::Mob& frog, Pos pos) {
+  const auto biome = server.mapgen.biome_at(pos);
+  const std::string here = biome ? server.mapgen.biome_name(biome->id) : "";
+  const auto& groups = server.packages.get<Faunel>().registered_biome_groups;
+  const auto in = [&](std::string_view group) {
+    return std::ranges::count(groups.find(group)->second.biomes, here) > 0;
+  };
+  const int species = in("tropical") ? 3 : in("temperate") || in("boreal") ? 1 : in("grassland") ? 2 : 0;
+  if (species == 0) return frog.object.remove();
+  frog.set_mesh(species);
+}
+
 }  // namespace
 
 void register_spawning(Server& server) {
@@ -121,6 +162,7 @@ void register_spawning(Server& server) {
                                  .max_group = row.max_group,
                                  .nodes = row.nodes,
                                  .neighbors = row.neighbors,
+                                 .spawn_in_nodes = row.nodes == "group:crop",
                                  .spawn_cap = row.cap});
   server.on_packages_loaded([&server] {
     const auto& groups = server.packages.get<Faunel>().registered_biome_groups;
@@ -130,6 +172,11 @@ void register_spawning(Server& server) {
         for (const std::string& biome : groups.at(group).biomes)
           rules.at(std::string(row.name))->biomes.push_back(biome);
   });
+
+  velmora::register_on_spawn(server, "faunel:song_bird",
+                             [&server](velmora::Mob&, Vec3 pos) { build_nest(server, round_pos(pos)); });
+  velmora::register_on_spawn(server, "faunel:frog",
+                             [&server](velmora::Mob& frog, Vec3 pos) { suit_biome(server, frog, round_pos(pos)); });
 
   server.content.register_node("faunel:spawner", {.description = "???",
                                                   .groups = "oddly_breakable_by_hand=1 not_in_creative_inventory=1",
