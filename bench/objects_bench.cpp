@@ -191,8 +191,8 @@ BENCHMARK(wanderers_step)->Arg(1000)->Unit(benchmark::kMillisecond);
 /// Farm animals of all kinds: at most twice as long as the simple creatures.
 void farm_animals_step(benchmark::State& state) {
   Pasture pasture(0);
-  const char* const kinds[] = {"faunel:chicken", "faunel:cow", "faunel:pig", "faunel:reindeer", "faunel:sheep",
-                               "faunel:turkey"};
+  const char* const kinds[] = {"faunel:chicken",  "faunel:cow",   "faunel:pig",
+                               "faunel:reindeer", "faunel:sheep", "faunel:turkey"};
   Random& random = pasture.server->random;
   for (int i = 0; i < 1000; ++i)
     pasture.server->objects.add_entity({random.between(-60, 60), 6, random.between(-60, 60)}, kinds[i % 6]);
@@ -201,6 +201,33 @@ void farm_animals_step(benchmark::State& state) {
   state.counters["alive"] = double(pasture.server->objects.entities().size());
 }
 BENCHMARK(farm_animals_step)->Unit(benchmark::kMillisecond);
+
+/// Animals of all eighteen kinds, in their places: at most twice as long as the simple creatures.
+void all_animals_step(benchmark::State& state) {
+  Pasture pasture(0);
+  Server& server = *pasture.server;
+  for (int x = 20; x < 60; ++x)
+    for (int z = 20; z < 60; ++z)
+      for (int y = -4; y <= 4; ++y) server.world.set_node({x, y, z}, "default:water_source");
+  const char* const fliers[] = {"bat", "owl", "song_bird"};
+  const char* const walkers[] = {"cat", "chicken", "cow",      "fox",   "grizzly_bear", "horse", "opossum",
+                                 "pig", "rat",     "reindeer", "sheep", "turkey",       "wolf"};
+  Random& random = server.random;
+  const auto add = [&](const char* kind, Vec3 pos) { server.objects.add_entity(pos, std::string("faunel:") + kind); };
+  for (int i = 0; i < 1000; ++i) {
+    const int kind = i % 18;
+    if (kind < 2)
+      add(kind ? "frog" : "tropical_fish", {random.between(22, 58), 0, random.between(22, 58)});
+    else if (kind < 5)
+      add(fliers[kind - 2], {random.between(-60, 15), 14, random.between(-60, 60)});
+    else
+      add(walkers[kind - 5], {random.between(-60, 15), 6, random.between(-60, 60)});
+  }
+  for (int i = 0; i < 50; ++i) server.step();
+  for (auto _ : state) server.objects.step(0.1);
+  state.counters["alive"] = double(server.objects.entities().size());
+}
+BENCHMARK(all_animals_step)->Unit(benchmark::kMillisecond);
 
 /// A search that gives up when it has looked at as many cells as it may; 0.2 ms are allowed.
 void path_search_gives_up(benchmark::State& state) {

@@ -129,7 +129,7 @@ constexpr std::pair<std::string_view, PackageText> kTexts[] = {
     {"hamletry", {"Hamletry", "Villagers who cut wood, farm, build houses and go home at night."}},
     {"building_sign", {"Building Sign", "A sign that says whose house this is."}},
     {"gunvale", {"Gunvale", "Guns, lasers, rockets and grenades: make them, load them, and get better with them."}},
-    {"faunel", {"Faunel", "Farm animals to feed, milk, shear, lead home and breed."}},
+    {"faunel", {"Faunel", "Animals of farm and forest: feed, breed, ride and tame them, or run."}},
     {"soloquarry", {"Soloquarry", "You live on a single block in the air, and every half minute a thing falls on it."}},
 };
 

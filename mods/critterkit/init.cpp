@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "critterkit/critterkit.h"
+#include "velmora/velmora.h"
 
 namespace critterkit {
 
@@ -95,6 +96,12 @@ void init(Server& server) {
   if (kit.only_peaceful_mobs)
     server.on_join([&server, t](Player& player, std::optional<int64_t>) {
       server.chat_to(player.name(), t("** Peaceful Mode Active - No Monsters Will Spawn"));
+    });
+
+  if (auto* const velmora = server.packages.find<velmora::Velmora>())
+    velmora->health_of.wrap([](const auto& former, const Entity& entity) {
+      const Mob* const mob = dynamic_cast<const Mob*>(&entity);
+      return mob ? double(mob->health) : former(entity);
     });
 
   register_facts(server);

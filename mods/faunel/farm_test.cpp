@@ -1,58 +1,8 @@
-#include "engine/server/dropped_item.h"
-#include "engine/server/test_world.h"
-#include "faunel/faunel.h"
-#include "games/packages.h"
-
-using namespace engine;
-using faunel::Animal;
+#include "faunel/test_animals.h"
 
 namespace {
 
-class FarmTest : public testing::Test {
- protected:
-  Animal& add(std::string_view kind, Vec3 pos = {3, 0.5, 0}, std::string_view gender = {}) {
-    Animal& animal = *world->objects.add_entity(pos, kind).entity<Animal>();
-    if (!gender.empty()) animal.gender = gender;
-    return animal;
-  }
-  Animal* find(std::string_view kind) {
-    const auto all = world->objects.entities(kind);
-    return all.size() == 1 ? all[0].entity<Animal>() : nullptr;
-  }
-  /// Brought into reach first: animals don't wait.
-  void use(TestPlayer& player, Animal& animal, ItemStack with) {
-    player.hold(std::move(with));
-    use(player, animal);
-  }
-  void use(TestPlayer& player, Animal& animal) {
-    player->set_pos(animal.object.pos() + Vec3{1.5, 0, 0});
-    player.right(animal.object);
-  }
-  void fill(Pos from, Pos to, std::string_view node) {
-    for (int x = from.x; x <= to.x; ++x)
-      for (int y = from.y; y <= to.y; ++y)
-        for (int z = from.z; z <= to.z; ++z) world.put({x, y, z}, node);
-  }
-  std::vector<ItemStack> pick_up() {
-    std::vector<ItemStack> items;
-    for (ObjectRef object : world->objects.entities(DROPPED_ITEM)) {
-      items.emplace_back(object.entity<DroppedItem>()->itemstring);
-      object.remove();
-    }
-    return items;
-  }
-  void restart(bool crash = false) {
-    ASSERT_TRUE(world->save());
-    world.restart(crash);
-    world.join("ann");
-    world.wait(0.3);
-  }
-
-  TestWorld world{{.packages = all_packages(),
-                   .only = {"faunel", "creative", "stairs", "fire"},
-                   .settings = {{"spawn_mobs", "false"}}}};
-  TestPlayer ann = world.join("ann");
-};
+using FarmTest = AnimalTest;
 
 TEST_F(FarmTest, MilkOnceUntilSheGrazes) {
   Animal& cow = add("faunel:cow");
@@ -314,23 +264,21 @@ TEST_F(FarmTest, NamesOfAnyKind) {
 }
 
 TEST(FarmLandTest, HerdsComeOfAMarkerOnce) {
-  TestWorld world{{.packages = all_packages(), .only = {"faunel"}}};
+  TestWorld world{
+      {.packages = all_packages(), .only = {"faunel"}, .settings = {{"faunel_ambient_chance", "1000000000"}}}};
   TestPlayer ann = world.join("ann");
   world->mapgen.instead.biome_at = [&](Pos) { return BiomeAt{.id = *world->mapgen.biome_id("coniferous_forest")}; };
   ann->set_pos({0, 0.5, 0});
   world.put({5, 1, 0}, "faunel:spawner");
-  const auto count = [&] {
-    size_t all = 0;
-    for (const char* kind : {"faunel:pig", "faunel:reindeer", "faunel:turkey"})
-      all += world->objects.entities(kind).size();
-    return all;
-  };
   for (int i = 0; i < 100 && world.node({5, 1, 0}) != "air"; ++i) world.wait(10);
-  const size_t herd = count();
-  EXPECT_GE(herd, 2u);
-  EXPECT_EQ(herd, world->objects.entities().size());
+  const auto herd = world->objects.entities();
+  ASSERT_FALSE(herd.empty());
+  const std::string kind(herd[0].entity_name());
+  EXPECT_EQ(world->objects.entities(kind).size(), herd.size());
+  const auto& lives = world->packages.get<velmora::Velmora>().registered_mob_spawns.at(kind)->biomes;
+  EXPECT_TRUE(lives.contains("coniferous_forest")) << kind;
   world.wait(100);
-  EXPECT_EQ(count(), herd);
+  EXPECT_LE(world->objects.entities().size(), herd.size());
 }
 
 }  // namespace

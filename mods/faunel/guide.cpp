@@ -263,10 +263,10 @@ void register_guide(Server& server) {
     server.crafting.register_craft(
         shaped(kBook, "- - - / faunel:feather - - / group:book " + std::string(green) + " -"));
   server.crafting.register_craft(shaped("faunel:libri_faunel 2", "- - - / faunel:libri_faunel group:book - / - - -"));
-  // Both copies know what the books knew that they were made from.
+  // Whatever is made of a book that knows animals knows them, too.
   server.on_item_crafted(
       [](ItemStack& result, Player&, const std::vector<ItemStack>& grid, Inventory&) -> std::optional<ItemStack> {
-        if (result.name() != kBook || result.count() < 2) return {};
+        if (result.name() != kBook) return {};
         Table chapters;
         for (const ItemStack& used : grid)
           if (used.name() == kBook)

@@ -162,7 +162,7 @@ struct Horse final : Animal {
       if (!player || player->name() != owner) return nullptr;
       const auto& bags = server->packages.get<Faunel>().open_bags;
       const auto open = bags.find(owner);
-      Horse* const horse = open == bags.end() ? nullptr : open->second.entity<Horse>();
+      Horse* const horse = open == bags.end() || !open->second ? nullptr : open->second.entity<Horse>();
       return horse && horse->owner == owner && horse->is_alive() ? horse : nullptr;
     };
     const auto may = [horse, name = player.name()](const ItemStack& stack, Actor* actor) {
