@@ -278,8 +278,11 @@ bool Console::gather() {
     }
     for (const std::string& news : notices_->news(*player))
       if (notice) tell(seen ? news : name + ": " + news);
-    for (const FormNotice& form : server_->clients().take_form_notices(name))
-      if (seen && form.shown && !player->dead) tell(form_summary(*this));
+    for (const FormNotice& form : server_->clients().take_form_notices(name)) {
+      // One that is shown anew while it is open, as the pages of a book are, is no news.
+      const std::string before = std::exchange(open_forms_[name], form.shown ? form.name : "");
+      if (seen && form.shown && form.name != before && !player->dead) tell(form_summary(*this));
+    }
   }
   return told;
 }

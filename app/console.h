@@ -135,6 +135,7 @@ class Console {
   std::string acting_;
   std::vector<LogLine> log_;
   std::map<std::string, std::vector<std::string>, std::less<>> chat_;
+  std::map<std::string, std::string, std::less<>> open_forms_;  // as people know
   Mark mark_;
   bool searched_ = false;  // by the command that ran last
   BoxIndex protections_;   // a world file, too

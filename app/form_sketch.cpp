@@ -29,13 +29,20 @@ std::string one_line(Console& c, std::string_view text) {
   std::string out;
   for (const std::string& line : split(text, '\n')) {
     if (trim(line).empty()) continue;
-    if (!out.empty()) out += out.ends_with(':') ? " " : ", ";
+    if (!out.empty()) out += std::string_view(":.!?").find(out.back()) != std::string_view::npos ? " " : ", ";
     out += c.plain(trim(line));
   }
   return out;
 }
 
-/// What people read of a rich text, and how they press what can be pressed in it.
+/// Text that is only there to be read, line by line.
+std::string lines_text(Console& c, const std::string& text) {
+  std::vector<std::string> lines = split(trim(text), '\n');
+  for (std::string& line : lines) line = c.plain(line);
+  return join(lines, "\n  ");
+}
+
+/// What people read of a rich text, and how they press what can be pressed in it. Pages of a book keep their lines.
 std::string rich_text(Console& c, const std::string& field, std::string_view text) {
   std::string out, action;
   for (size_t i = 0; i < text.size(); ++i) {
@@ -52,7 +59,7 @@ std::string rich_text(Console& c, const std::string& field, std::string_view tex
       i = end;
     }
   }
-  return one_line(c, out);
+  return out.size() > 200 && action.empty() ? lines_text(c, out) : one_line(c, out);
 }
 
 std::string field_text(Console& c, const FormElement& element, const FormField& field,
@@ -80,13 +87,6 @@ std::string field_text(Console& c, const FormElement& element, const FormField& 
   for (size_t i = 0; i < field.items.size(); ++i)
     text += (i ? ", " : " (") + std::to_string(i + 1) + ' ' + c.plain(field.items[i]);
   return text + (field.items.empty() ? "" : ")");
-}
-
-/// Text that is only there to be read, line by line.
-std::string lines_text(Console& c, const std::string& text) {
-  std::vector<std::string> lines = split(trim(text), '\n');
-  for (std::string& line : lines) line = c.plain(line);
-  return join(lines, "\n  ");
 }
 
 /// What the columns of text say in each row of a table.
@@ -197,7 +197,7 @@ std::vector<Part> parts_of(Console& c, const ShownForm& form) {
     if (element.type == "table_columns") columns = element;
     if (element.type == "table" && !fields.empty()) fields[0].items = rows_of(fields[0].items, columns);
     if (element.type.ends_with("label") && element.args.size() > 1) {
-      part.text = c.plain(element.args[1]);
+      part.text = c.plain(trim(element.args[1]));
       if (add_to_button(parts, part)) continue;
     } else if (element.type == "textarea" && element.args.size() > 4 && element.args[2].empty()) {
       part.text = lines_text(c, element.args[3] + '\n' + element.args[4]);

@@ -1,8 +1,8 @@
 // A monkey plays: random but repeatable lines at the console, and after each a look at what must always hold.
 //
 // The test is a short run. A long one, on any land, writes down what it typed and can play that again:
-//   MONKEY_SEED=7 MONKEY_LINES=20000 MONKEY_GENERATOR=terrain MONKEY_SCRIPT=/tmp/m build/tests/game_tests --gtest_filter=Monkey.*
-//   MONKEY_REPLAY=/tmp/m ...
+//   MONKEY_SEED=7 MONKEY_LINES=20000 MONKEY_GENERATOR=terrain MONKEY_SCRIPT=/tmp/m build/tests/game_tests
+//   --gtest_filter=Monkey.* MONKEY_REPLAY=/tmp/m ...
 #include <gtest/gtest.h>
 
 #include <algorithm>

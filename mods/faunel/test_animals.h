@@ -10,6 +10,7 @@ using faunel::Animal;
 
 class AnimalTest : public testing::Test {
  protected:
+  AnimalTest() { world->packages.source_folder = source_folder(); }
   Animal& add(std::string_view kind, Vec3 pos = {3, 0.5, 0}, std::string_view gender = {}) {
     Animal& animal = *world->objects.add_entity(pos, kind).entity<Animal>();
     if (!gender.empty()) animal.gender = gender;
@@ -44,6 +45,7 @@ class AnimalTest : public testing::Test {
   void restart(bool crash = false) {
     ASSERT_TRUE(world->save());
     world.restart(crash);
+    world->packages.source_folder = source_folder();
     world.join("ann");
     world.wait(0.3);
   }
