@@ -17,6 +17,7 @@ struct BlockModifier {
   double chance = 1;
   bool catch_up = true;
   int min_y = -31000, max_y = 31000;
+  Slot<bool()> only_while{};  // asked once a step: false leaves out the turns that come now
   /// Objects in the node's map block, and in it and the 26 around.
   Slot<void(Pos, const Node&, int active_object_count, int wider_object_count)> action;
   std::string package;

@@ -74,6 +74,7 @@ std::optional<SoundHandle> Server::Impl::play_sound(const SoundSpec& spec, const
         over != sounds.end())
       sounds.erase(over);
   sounds[next_handle] = {.name = spec.name, .object = object, .loop = loop};
+  if (loop && object != ObjectRef()) loops_on_objects.push_back(next_handle);
   return next_handle++;
 }
 
@@ -90,10 +91,12 @@ void Server::fade_sound(SoundHandle handle, double step, double gain) {
   if (gain <= 0) impl_->sounds.erase(at);
 }
 void Server::Impl::end_effects() {
-  std::vector<SoundHandle> over;
-  for (const auto& [handle, sound] : sounds)
-    if (sound.loop && sound.object != ObjectRef() && !sound.object) over.push_back(handle);
-  for (const SoundHandle handle : over) server.stop_sound(handle);
+  std::erase_if(loops_on_objects, [&](SoundHandle handle) {
+    const auto at = sounds.find(handle);
+    if (at != sounds.end() && at->second.object) return false;
+    server.stop_sound(handle);
+    return true;
+  });
   std::erase_if(spawners, [&](const auto& spawner) { return spawner.second.ends <= server.time.micros(); });
 }
 

@@ -120,6 +120,7 @@ struct Server::Impl {
   };
   int next_handle = 1;
   std::map<int, PlayingSound> sounds;  // that can still be stopped
+  std::vector<int> loops_on_objects;
   struct Spawner {
     std::string texture;
     int64_t ends = 0;  // game time in µs

@@ -3,6 +3,7 @@
 #include <fmt/format.h>
 
 #include <algorithm>
+#include <array>
 
 #include "engine/base/text.h"
 #include "engine/world/impl.h"
@@ -116,10 +117,14 @@ struct Modifiers::Impl {
     });
   }
 
+  /// Whether any of the block lies at heights where the modifier acts.
+  static bool reaches(const Resolved& modifier, Pos block) {
+    const int low = block.y * kBlock;
+    return low <= modifier.def->max_y && low + kBlock - 1 >= modifier.def->min_y;
+  }
+
   /// One turn of a modifier in a block; each cell is judged as it is when its turn comes.
   void run_in(const Resolved& modifier, const MapBlock& block, double chance) {
-    const int low = block.pos.y * kBlock;
-    if (low > modifier.def->max_y || low + kBlock - 1 < modifier.def->min_y) return;
     if (!holds_any(block, modifier.wanted)) return;
     if (modifier.neighbors && !neighbor_possible(block, *modifier.neighbors)) return;
     if (chance < kRareChance) {
@@ -148,12 +153,19 @@ struct Modifiers::Impl {
     by_hash.clear();
     std::merge(others.begin(), others.end(), changed.begin(), changed.end(), std::back_inserter(by_hash));
     changed.clear();
+    size_t at = 0;
+    for (size_t shelf = 0; shelf < shelves.size(); ++shelf) {
+      while (at < by_hash.size() && by_hash[at].first >> kShelfBits < shelf) ++at;
+      shelves[shelf] = at;
+    }
   }
 
   /// Blocks with a hash in (after, upto], going round past 2^32.
   void due_between(uint32_t after, uint32_t upto, std::vector<Pos>& due) const {
     const auto first_above = [&](uint32_t hash) {
-      return std::upper_bound(by_hash.begin(), by_hash.end(), hash, [](uint32_t h, auto& b) { return h < b.first; });
+      auto at = by_hash.begin() + ptrdiff_t(shelves[hash >> kShelfBits]);
+      while (at != by_hash.end() && at->first <= hash) ++at;
+      return at;
     };
     const auto take = [&](auto from, auto to) {
       for (; from < to; ++from) due.push_back(from->second);
@@ -174,6 +186,8 @@ struct Modifiers::Impl {
   int64_t last_run = -1;
   using HashedPos = std::pair<uint32_t, Pos>;
   std::vector<HashedPos> by_hash, changed;  // `changed` have woken or gone to rest since
+  static constexpr int kShelfBits = 22;
+  std::array<size_t, 1024> shelves{};  // where in `by_hash` the hashes with these upper bits begin
   std::vector<Pos> due;
 };
 
@@ -195,6 +209,8 @@ void Modifiers::run() {
       impl_->due_between(phase(before, modifier.interval) + modifier.shift,
                          phase(now, modifier.interval) + modifier.shift, due);
     }
+    if (due.empty() || (modifier.def->only_while && !modifier.def->only_while())) continue;
+    std::erase_if(due, [&](Pos pos) { return !Impl::reaches(modifier, pos); });
     std::sort(due.begin(), due.end());
     for (const Pos pos : due)
       if (const MapBlock* const block = impl_->world.find_block(pos); block && block->active)
@@ -227,7 +243,7 @@ void Modifiers::catch_up(MapBlock& block, double dtime_s) {
   impl_->resolve();
   for (const auto& modifier : impl_->modifiers) {
     const double missed = std::floor(dtime_s * 1e6 / double(modifier.interval));
-    if (!modifier.def->catch_up || missed < 1) continue;
+    if (!modifier.def->catch_up || missed < 1 || !Impl::reaches(modifier, block.pos)) continue;
     const double chance =
         modifier.def->chance <= 1 ? 1 : 1 / -std::expm1(missed * std::log1p(-1 / modifier.def->chance));
     impl_->run_in(modifier, block, chance);
