@@ -14,9 +14,9 @@
 
 inline std::unique_ptr<engine::Server> open_game(std::shared_ptr<engine::Database> memory,
                                                  std::string generator = "terrain",
-                                                 std::vector<engine::PackageInfo> more = {}) {
+                                                 std::vector<engine::PackageInfo> more = {}, uint64_t seed = 5) {
   engine::ServerOptions options{.memory = std::move(memory),
-                                .seed = 5,
+                                .seed = seed,
                                 .generator = std::move(generator),
                                 .packages = all_packages(),
                                 .clock = engine::scripted_clock()};

@@ -95,10 +95,12 @@ struct Wolf : Sheep {
 
 /// Hills with slabs and fences on them, walled in, under a player.
 struct Pasture {
-  explicit Pasture(int creatures, std::string_view kind = "bench:walker", int half = 64) {
+  explicit Pasture(int creatures, std::string_view kind = "bench:walker", int half = 64,
+                   const std::string& package = "faunel") {
     ServerOptions options{.seed = 1, .generator = "singlenode"};
     options.packages = all_packages();
-    options.only = {"default", "player_api", "velmora", "critterkit", "capeforce_mob", "faunel", "bench"};
+    options.only = {"default", "player_api", "velmora", "critterkit", "capeforce_mob", package, "bench"};
+    options.settings = {{"critterkit_drop_items", "false"}};  // creatures alone are measured
     options.source_folder = source_folder();
     options.packages.push_back(
         {.name = "bench", .init = [](Server& server) {
@@ -228,6 +230,33 @@ void all_animals_step(benchmark::State& state) {
   state.counters["alive"] = double(server.objects.entities().size());
 }
 BENCHMARK(all_animals_step)->Unit(benchmark::kMillisecond);
+
+/// All kinds of a collection, each in water, in the air or on land as it lives. The simple creatures are the measure:
+/// at most 1.2 times as long for beastmere.
+void collection_step(benchmark::State& state, const std::string& package) {
+  Pasture pasture(0, "bench:walker", 64, package);
+  Server& server = *pasture.server;
+  for (int x = 20; x < 60; ++x)
+    for (int z = 20; z < 60; ++z)
+      for (int y = -4; y <= 4; ++y) server.world.set_node({x, y, z}, "default:water_source");
+  std::vector<std::pair<std::string, const critterkit::Mob*>> kinds;
+  for (const EntityDef& def : server.content.entities())
+    if (const critterkit::Mob* const kind = critterkit::find_kind(server.content, def.name);
+        kind && def.name.starts_with(package + ':'))
+      kinds.emplace_back(def.name, kind);
+  Random& random = server.random;
+  for (size_t i = 0; i < 1000; ++i) {
+    const auto& [name, kind] = kinds[i % kinds.size()];
+    const bool swims = join(NameList(kind->fly_in), " ").find("water") != std::string::npos;
+    server.objects.add_entity(swims ? Vec3{random.between(22, 58), 0, random.between(22, 58)}
+                                    : Vec3{random.between(-60, 15), kind->fly ? 14.0 : 6.0, random.between(-60, 60)},
+                              name);
+  }
+  for (int i = 0; i < 50; ++i) server.step();
+  for (auto _ : state) server.objects.step(0.1);
+  state.counters["alive"] = double(server.objects.entities().size());
+}
+BENCHMARK_CAPTURE(collection_step, beastmere, "beastmere")->Unit(benchmark::kMillisecond);
 
 /// A search that gives up when it has looked at as many cells as it may; 0.2 ms are allowed.
 void path_search_gives_up(benchmark::State& state) {

@@ -64,6 +64,21 @@ BENCHMARK(step_of_the_game)
     ->UseManualTime()
     ->Unit(benchmark::kMillisecond);
 
+/// A savanna by day with all that lives there: at most a quarter of `copy_active_blocks`.
+void step_on_savanna(benchmark::State& state) {
+  const auto server = open_game(memory_database(), "terrain", {}, 0);
+  server->time.hold_time_of_day(true);
+  server->time.set_time_of_day(0.5);
+  server->clients().join("ann");
+  server->get_player_by_name("ann")->set_pos({-218, 22, 480});
+  for (int i = 0; i < 3000; ++i) server->step();
+  Timing timing;
+  for (auto _ : state) state.SetIterationTime(timing.time([&] { server->step(); }) / 1e3);
+  timing.tell(state);
+  state.counters["creatures"] = double(server->objects.entities().size());
+}
+BENCHMARK(step_on_savanna)->Iterations(1000)->UseManualTime()->Unit(benchmark::kMillisecond);
+
 /// Furnaces that were lit one after another and cook cobble with coal.
 void burning_furnaces(benchmark::State& state) {
   const auto server = open_game(memory_database(), "flat", {kCreatures});

@@ -2,6 +2,7 @@
 
 #include <filesystem>
 
+#include "beastmere/beastmere.h"
 #include "beds/beds.h"
 #include "binoculars/binoculars.h"
 #include "boats/boats.h"
@@ -109,6 +110,8 @@ const engine::PackageInfo kPackages[] = {
      .folder = "mods/gunvale"},
     {.name = "faunel", .init = faunel::init, .needs = "velmora default player_api bucket farming dye wool",
      .folder = "mods/faunel"},
+    {.name = "beastmere", .init = beastmere::init,
+     .needs = "critterkit default bucket dye farming flowers stairs vessels walls wool", .folder = "mods/beastmere"},
     {.name = "soloquarry", .init = soloquarry::init, .folder = "mods/soloquarry", .off = true, .first = true,
      .generator = "singlenode"},
 };
@@ -130,6 +133,8 @@ constexpr std::pair<std::string_view, PackageText> kTexts[] = {
     {"building_sign", {"Building Sign", "A sign that says whose house this is."}},
     {"gunvale", {"Gunvale", "Guns, lasers, rockets and grenades: make them, load them, and get better with them."}},
     {"faunel", {"Faunel", "Animals of farm and forest: feed, breed, ride and tame them, or run."}},
+    {"beastmere",
+     {"Beastmere", "Ninety wild animals, from the ant to the elephant, and what hunters make of them."}},
     {"soloquarry", {"Soloquarry", "You live on a single block in the air, and every half minute a thing falls on it."}},
 };
 

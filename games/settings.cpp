@@ -20,6 +20,8 @@ struct Setting {
 const Setting kSettings[] = {
     {"active_block_range", Kind::number},
     {"admin", Kind::text},
+    {"beastmere.trophies", Kind::yes_or_no},
+    {"beastmere.tundravegetation", Kind::yes_or_no},
     {"bones_mode", Kind::text},
     {"bones_position_message", Kind::yes_or_no},
     {"chunksize", Kind::text},  // map generation says what it makes of it

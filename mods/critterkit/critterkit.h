@@ -404,6 +404,7 @@ struct SpawnRule {
   engine::Slot<void(Mob&, engine::Vec3)> on_spawn{};
   int herd = 0;                // so many more of it, at most, near by; one in four a child
   engine::Names herd_nodes{};  // where those stand; none: on `nodes`
+  bool herd_level = false;     // whoever comes to the same place stands there, not above
 };
 void spawn(engine::Server& server, const SpawnRule& rule);
 
@@ -526,6 +527,7 @@ struct Critterkit : engine::Package {
   double mount_harm_timer = 0;                                   // one for all mounts that wade
   /// Packages whose animals come by rules of the operator's own.
   std::set<std::string, std::less<>> custom_spawn;
+  std::vector<std::shared_ptr<const void>> kept;  // texts that kinds point to
 };
 
 void init(engine::Server& server);

@@ -36,6 +36,7 @@ struct Spawning {
   Slot<void(Mob&, Vec3)> on_spawn;
   int herd;
   NameList herd_nodes;
+  bool herd_level;
 
   void attempt(Pos ground) const;
   bool is_time() const;
@@ -88,9 +89,10 @@ void Spawning::attempt(Pos ground) const {
 void Spawning::add_herd(Vec3 pos) const {
   std::vector<Pos> places = server.world.nodes_under_air(pos - Vec3{4, 3, 4}, pos + Vec3{4, 3, 4}, herd_nodes);
   for (int left = std::min(herd, int(places.size())); left > 0; --left) {
-    Pos& place = places[size_t(server.random(0, int64_t(places.size()) - 1))];
+    Pos& found = places[size_t(server.random(0, int64_t(places.size()) - 1))];
     const bool child = server.random.chance(4);
-    place.y += 2;  // whoever comes to the same place stands above
+    const Pos place = up(found, 2);
+    if (!herd_level) found = place;
     if (server.world.cell(place).id == kAir) add_mob(server, place, {.name = name, .child = child});
   }
 }
@@ -157,7 +159,8 @@ void spawn(Server& server, const SpawnRule& given) {
                                           .on_map_load = given.on_map_load,
                                           .on_spawn = given.on_spawn,
                                           .herd = given.herd,
-                                          .herd_nodes = given.herd_nodes.empty() ? given.nodes : given.herd_nodes});
+                                          .herd_nodes = given.herd_nodes.empty() ? given.nodes : given.herd_nodes,
+                                          .herd_level = given.herd_level});
   if (!read_setting(server, *rule)) return;
   kit.spawning_mobs[rule->name] = rule->active_object_count;
   server.content.about.push_back(
@@ -173,9 +176,12 @@ void spawn(Server& server, const SpawnRule& given) {
                                                    .catch_up = false,
                                                    .min_y = rule->min_height,
                                                    .max_y = rule->max_height,
-                                                   .action = [rule](Pos pos, const Node&, int, int around) {
-                                                     if (around < rule->kit.max_objects_per_block) rule->attempt(pos);
-                                                   }});
+                                                   .only_while = [rule] { return rule->is_time(); },
+                                                   .action =
+                                                       [rule](Pos pos, const Node&, int, int around) {
+                                                         if (around < rule->kit.max_objects_per_block)
+                                                           rule->attempt(pos);
+                                                       }});
   server.content.register_load_modifier({.label = rule->name + " spawning",
                                          .name = ":" + rule->name + "_spawning",
                                          .nodenames = rule->nodes,

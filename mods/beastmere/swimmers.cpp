@@ -1,0 +1,168 @@
+// What lives in the water and at its edge.
+#include "beastmere/beastmere.h"
+
+namespace beastmere {
+
+using namespace engine;
+using namespace critterkit;
+
+namespace {
+
+// clang-format off
+constexpr Animal kAnimals[] = {
+    {.name = "beluga", .label = "Beluga Whale",
+     .traits = passive | runaway | group_attack | owner_loyal | pushable | spares_npcs | flies | breeds,
+     .attack = {2, 1}, .hp = {250, 455}, .velocity = {2, 5}, .view_range = 20,
+     .box = {-0.8, -0.01, -0.8, 0.8, 1.2, 0.8}, .heights = {1, 0, 0}, .harm = {0, 5, 1}, .fly_in = kWater,
+     .fall_speed = 0,
+     .sounds = Sounds{.random = {"beastmere_beluga"}, .attack = {"beastmere_beluga2"},
+         .damage = {"beastmere_beluga3"}, .death = {"beastmere_beluga4"}},
+     .follow = "beastmere:rawmollusk beastmere:rawfish", .feed_count = 8, .capture = {0, 0, 25},
+     .stay_near = {"default:clay", 5}, .runaway_from = kHunters,
+     .drops = {{{"beastmere:whaleblubber", 1, 3, 10}, {"beastmere:whalemeat_raw", 1, 3, 10}}},
+     .home = {.nodes = "default:water_source", .neighbors = "default:ice default:snowblock", .interval = 30,
+         .count = 3, .heights = {-20, 0}, .herd = 3}},
+    {.name = "carp", .label = "Carp", .traits = passive | runaway | sinks | silent_steps | flies, .attack = {1, 1},
+     .hp = {5, 25}, .velocity = {2, 3}, .view_range = 10, .box = {-0.4, -0.01, -0.4, 0.4, 0.5, 0.4},
+     .heights = {0, 4, 2}, .harm = {0, 4, 1}, .fly_in = kWater, .fall_speed = 0, .sounds = kSilent,
+     .follow = {"beastmere:ant beastmere:termite beastmere:fishfood beastmere:cockroach beastmere:anteggs_raw",
+         kTurf}, .feed_count = 4, .capture = {5, 25, 0},
+     .stay_near = {"default:sand_with_kelp flowers:waterlily_waving default:clay", 5},
+     .runaway_from = kHuntersAndPlayers, .drops = {{{"beastmere:rawfish"}}},
+     .home = {.nodes = "default:water_source default:river_water_source",
+         .neighbors = "default:sand_with_kelp flowers:waterlily_waving default:clay", .count = 3, .heights = {-10,
+         30}, .time = Time::day, .min_light = 14}},
+    {.name = "crab", .label = "Crab", .traits = passive | runaway | spares_npcs | sinks | silent_steps | breeds,
+     .attack = {2, 0, AttackType::none}, .hp = {10, 40}, .velocity = {0.7, 1}, .view_range = 5,
+     .box = {-0.4, -0.01, -0.4, 0.4, 0.4, 0.4}, .heights = {1, 6, 2},
+     .fly_in = "default:water_source default:water_flowing", .drawtype = "front",
+     .follow = {kMeat, kInsects, "beastmere:rawmollusk default:grass_1 default:grass_2 default:grass_3 "
+         "default:grass_4 default:grass_5 default:dry_grass_1 default:dry_grass_2 default:dry_grass_3 "
+         "default:marram_grass_1 default:marram_grass_2 default:marram_grass_3"}, .feed_count = 8,
+     .capture = {15, 25, 0},
+     .stay_near = {"default:marram_grass_1 default:marram_grass_2 default:marram_grass_3 default:dry_shrub", 5},
+     .runaway_from = kHuntersAndPlayers, .replaces = {"default:marram_grass_2", "air"},
+     .drops = {{{"beastmere:raw_athropod", 1, 0, 2}}},
+     .home = {.nodes = "default:sand", .neighbors = kTurf, .chance = 500, .count = 2, .heights = {0, 4}}},
+    {.name = "goby", .label = "Goby", .traits = passive | runaway | sinks | silent_steps | flies, .attack = {1, 0},
+     .hp = {5, 5}, .velocity = {0.5, 1}, .view_range = 5, .box = {-0.2, -0.01, -0.2, 0.2, 0.2, 0.2},
+     .heights = {0, 4, 2}, .harm = {0, 4, 1}, .fly_in = kWater, .fall_speed = 0, .sounds = kSilent,
+     .follow = "beastmere:ant beastmere:termite beastmere:fishfood", .feed_count = 4, .capture = {0, 25, 0},
+     .stay_near = {"default:sand_with_kelp flowers:waterlily_waving default:clay default:coral_cyan "
+         "default:coral_pink default:coral_green", 4}, .runaway_from = kHuntersAndPlayers,
+     .drops = {{{"beastmere:rawfish"}}},
+     .home = {.nodes = "default:water_source default:river_water_source",
+         .neighbors = "default:coral_cyan default:coral_green default:coral_pink", .interval = 30, .count = 4,
+         .heights = {-15, 30}}},
+    {.name = "hermitcrab", .label = "Hermit Crab",
+     .traits = passive | runaway | group_attack | owner_loyal | pushable | spares_npcs | sinks | breeds,
+     .attack = {2, 0}, .hp = {60, 120}, .velocity = {0.4, 0.6}, .view_range = 5,
+     .box = {-0.2, -0.01, -0.2, 0.2, 0.3, 0.2}, .heights = {3, 3, 3}, .harm = {0, 5},
+     .textures = "texturehermitcrab.png texturehermitcrab2.png texturehermitcrab3.png texturehermitcrab4.png",
+     .sounds = Sounds{.random = {"beastmere_crab"}, .attack = {"beastmere_crab"}},
+     .follow = "default:apple default:dry_dirt_with_dry_grass farming:seed_wheat default:junglegrass "
+         "beastmere:rawfish", .feed_count = 8, .capture = {35, 35, 0},
+     .drops = {{{"beastmere:raw_athropod", 1, 0, 1}}}},
+    {.name = "lobster", .label = "Lobster",
+     .traits = runaway | group_attack | owner_loyal | pushable | spares_npcs | sinks | breeds, .attack = {2, 5},
+     .hp = {25, 70}, .velocity = {0.5, 1}, .view_range = 10, .box = {-0.5, -0.01, -0.5, 0.5, 0.5, 0.5},
+     .heights = {1, 3, 2}, .harm = {0, 5, 1}, .fly_in = kWater, .sounds = kSilent,
+     .follow = "beastmere:rawfish critterkit:meat_raw beastmere:rabbit_raw beastmere:cockroach", .feed_count = 8,
+     .capture = {15, 25, 0}, .stay_near = {"default:sand_with_kelp flowers:waterlily_waving default:clay", 4},
+     .runaway_from = kHuntersAndPlayers, .drops = {{{"beastmere:raw_athropod", 1, 0, 2}}},
+     .home = {.nodes = "default:water_source", .neighbors = "default:sand_with_kelp flowers:waterlily_waving "
+         "default:clay", .count = 2, .heights = {-30, 10}, .time = Time::night}},
+    {.name = "manatee", .label = "Manatee", .traits = passive | runaway | sinks | silent_steps | flies,
+     .attack = {1, 1}, .hp = {50, 80}, .velocity = {0.5, 2}, .view_range = 10,
+     .box = {-0.7, -0.01, -0.7, 0.7, 0.95, 0.7}, .heights = {0, 4, 2}, .fly_in = kCalmWater, .fall_speed = 0,
+     .sounds = kSilent, .follow = {"default:junglegrass", kTurf}, .feed_count = 4, .capture = {0, 15, 25},
+     .stay_near = {"default:sand_with_kelp flowers:waterlily_waving default:clay", 5},
+     .runaway_from = kHuntersAndPlayers, .drops = {{{"critterkit:meat_raw"}}},
+     .home = {.nodes = "default:water_source default:river_water_source", .neighbors = "default:sand_with_kelp",
+         .interval = 30, .count = 2, .heights = {-10, 10}, .time = Time::day, .herd = 2}},
+    {.name = "seahorse", .label = "Seahorse", .traits = passive | runaway | sinks | silent_steps | flies,
+     .attack = {1, 0}, .hp = {5, 5}, .velocity = {0.25, 0.5}, .view_range = 5, .box = {-0.1, 0, -0.1, 0.1, 0.6, 0.1},
+     .heights = {0, 4, 2}, .harm = {0, 4, 1}, .fly_in = kWater, .fall_speed = 0,
+     .textures = "textureseahorse.png textureseahorse2.png", .sounds = kSilent, .follow = "beastmere:fishfood",
+     .feed_count = 4, .capture = {0, 25, 0}, .stay_near = {"default:sand_with_kelp default:clay", 5},
+     .runaway_from = kHuntersAndPlayers,
+     .home = {.nodes = "default:water_source", .neighbors = "default:sand_with_kelp", .interval = 30, .count = 4,
+         .heights = {-15, 0}}},
+    {.name = "shark", .label = "Shark", .traits = monster | hunts_animals | sinks | silent_steps | flies,
+     .attack = {2, 14}, .hp = {30, 95}, .velocity = {2, 4}, .view_range = 15,
+     .box = {-0.7, -0.01, -0.7, 0.7, 0.95, 0.7}, .heights = {0, 4, 2}, .harm = {0, 4, 1}, .fly_in = kCalmWater,
+     .fall_speed = 0, .sounds = Sounds{.attack = {"beastmere_shark"}}, .follow = {kMeat, "beastmere:rawmollusk"},
+     .feed_count = 4, .capture = {0, 25, 0},
+     .stay_near = {"default:sand_with_kelp flowers:waterlily_waving default:clay", 5},
+     .drops = {{{"beastmere:rawfish"}, {"beastmere:sharkcorpse", 7, 1, 1}}},
+     .home = {.nodes = "default:water_source", .neighbors = "default:sand_with_kelp default:clay", .chance = 1000,
+         .heights = {-40, 10}, .time = Time::night}},
+    {.name = "squid", .label = "Squid", .traits = sinks | silent_steps | flies, .attack = {2, 8}, .hp = {10, 40},
+     .velocity = {1, 3}, .view_range = 6, .box = {-0.4, -0.01, -0.4, 0.4, 0.4, 0.4}, .heights = {0, 4, 2},
+     .harm = {0, 4, 1}, .fly_in = kCalmWater, .fall_speed = 0, .sounds = kSilent, .follow = "critterkit:meat_raw",
+     .feed_count = 4, .capture = {0, 25, 0}, .stay_near = {"default:sand_with_kelp default:clay", 5},
+     .drops = {{{"beastmere:rawmollusk"}}},
+     .home = {.nodes = "default:water_source", .neighbors = "default:sand_with_kelp default:clay", .count = 4,
+         .heights = {-20, 10}, .time = Time::night}},
+    {.name = "stingray", .label = "Stingray", .traits = monster | hunts_animals | sinks | silent_steps | flies,
+     .attack = {2, 6}, .hp = {15, 65}, .velocity = {2, 4}, .view_range = 2,
+     .box = {-0.7, -0.01, -0.7, 0.7, 0.95, 0.7}, .heights = {0, 4, 2}, .harm = {0, 4, 2}, .fly_in = kCalmWater,
+     .fall_speed = 0, .sounds = Sounds{.attack = {"beastmere_shark"}},
+     .follow = "critterkit:meat_raw beastmere:raw_athropod beastmere:rawfish", .feed_count = 4, .capture = {0, 25, 0},
+     .stay_near = {"default:sand_with_kelp flowers:waterlily_waving default:clay", 5},
+     .drops = {{{"beastmere:rawfish"}}}},
+    {.name = "trout", .label = "Trout", .traits = passive | runaway | sinks | silent_steps | flies, .attack = {1, 1},
+     .hp = {5, 25}, .velocity = {2, 4}, .view_range = 10, .box = {-0.4, -0.01, -0.4, 0.4, 0.4, 0.4},
+     .heights = {0, 4, 2}, .harm = {0, 4, 1}, .fly_in = kCalmWater, .fall_speed = 0, .sounds = kSilent,
+     .follow = {kInsects, "critterkit:meat_raw"}, .feed_count = 4, .capture = {5, 25, 0},
+     .stay_near = {"default:sand_with_kelp flowers:waterlily_waving default:clay", 5},
+     .runaway_from = kHuntersAndPlayers, .drops = {{{"beastmere:rawfish"}}},
+     .home = {.nodes = "default:water_source default:river_water_source",
+         .neighbors = "default:sand_with_kelp flowers:waterlily_waving default:clay", .count = 3, .heights = {-10,
+         500}, .time = Time::day, .min_light = 14, .herd = 3}},
+    {.name = "leopardseal", .label = "Leopard Seal", .traits = monster | hunts_animals | sinks, .attack = {2, 5},
+     .hp = {20, 55}, .velocity = {1, 3}, .view_range = 10, .box = {-0.5, -0.01, -0.5, 0.5, 0.6, 0.5},
+     .heights = {1, 4, 2}, .fly_in = kBottomWater,
+     .sounds = Sounds{.random = {"beastmere_leopardseal"}, .attack = {"beastmere_leopardseal2"}},
+     .follow = {kMeat, "beastmere:rawmollusk"}, .feed_count = 4, .capture = {0, 15, 25},
+     .drops = {{{"critterkit:meat_raw"}}},
+     .home = {.nodes = "default:ice default:snowblock", .neighbors = "default:water_source", .heights = {-10, 10},
+         .time = Time::day}},
+    {.name = "otter", .label = "Otter", .traits = passive | runaway | sinks, .attack = {1, 0, AttackType::none},
+     .hp = {20, 55}, .velocity = {1.5, 2}, .view_range = 10, .box = {-0.4, -0.01, -0.4, 0.4, 0.4, 0.4},
+     .heights = {1, 4, 2}, .fly_in = kBottomWater,
+     .sounds = Sounds{.random = {"beastmere_otter"}, .attack = {"beastmere_otter2"}, .damage = {"beastmere_otter3"}},
+     .follow = "beastmere:rawfish beastmere:rawmollusk", .feed_count = 4, .capture = {0, 25, 0},
+     .stay_near = {"flowers:waterlily default:grass_1 default:grass_2", 5}, .runaway_from = kHunters,
+     .drops = {{{"critterkit:meat_raw"}, {"critterkit:leather", 7, 1, 1}}},
+     .home = {.nodes = "default:water_source default:river_water_source", .neighbors = "flowers:waterlily_waving",
+         .chance = 500, .count = 2, .heights = {-5, 10}, .time = Time::day}},
+    {.name = "seal", .label = "Seal", .traits = passive | runaway | sinks, .attack = {1, 0, AttackType::none},
+     .hp = {20, 55}, .velocity = {0.8, 1}, .view_range = 10, .box = {-0.4, -0.01, -0.4, 0.4, 0.4, 0.4},
+     .heights = {1.1, 4, 2}, .fly_in = kBottomWater, .follow = "beastmere:rawfish beastmere:rawmollusk",
+     .feed_count = 4, .capture = {0, 25, 0}, .stay_near = {"default:snow default:gravel", 5},
+     .runaway_from = kHunters, .drops = {{{"critterkit:meat_raw"}, {"beastmere:sealcorpse", 7, 1, 1}}},
+     .home = {.nodes = "default:snowblock default:ice", .neighbors = "default:water_source", .count = 4,
+         .heights = {0, 10}, .time = Time::day, .min_light = 14, .herd = 4}},
+};
+// clang-format on
+
+constexpr Food kFoods[] = {
+    {"whalemeat_raw", "Raw Whale Meat", 4, "food_meat_raw=1 flammable=2", "whalemeat_cooked", 2},
+    {"whalemeat_cooked", "Cooked Whale Meat", 8, "food_meat=1 flammable=2"},
+    {"whaleblubber", "Whale Blubber"},
+    {"rawfish", "Raw Fish", 3, "food_meat_raw=1 flammable=2", "cookedfish"},
+    {"cookedfish", "Cooked Fish", 5, "food_meat=1 flammable=2"},
+    {"rawmollusk", "Raw Mollusk", 3, "food_meat_raw=1 flammable=2", "cookedmollusk"},
+    {"cookedmollusk", "Fried Mollusk", 5, "food_meat=1 flammable=2"},
+};
+
+}  // namespace
+
+void register_swimmers(Server& server) {
+  add_all(server, kAnimals);
+  for (const Food& food : kFoods) add_food(server, "beastmere", food);
+  server.crafting.register_craft(fuel("beastmere:whaleblubber", 10));
+}
+
+}  // namespace beastmere
