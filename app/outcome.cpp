@@ -22,11 +22,12 @@ std::string news_of_node(const Content& content, Pos pos, const Node& was, const
 
 /// Of a form that was read before, the panels that are new; of another one all.
 std::string new_panels(std::string_view before, std::string_view now) {
+  const std::string gap = "\n\n", old = gap + std::string(before) + gap;
   std::string text;
   while (!now.empty()) {
-    const size_t end = std::min(now.find("\n\n"), now.size());
-    const std::string_view panel = now.substr(0, end);
-    if (before.find(panel) == before.npos) (text += text.empty() ? "" : "\n\n") += panel;
+    const size_t end = std::min(now.find(gap), now.size());
+    const std::string panel(now.substr(0, end));
+    if (old.find(gap + panel + gap) == old.npos) (text += text.empty() ? "" : gap) += panel;  // one with less, too
     now.remove_prefix(std::min(end + 2, now.size()));
   }
   return text;
@@ -45,7 +46,8 @@ Outcome::State Outcome::look() const {
   State now;
   Player* const player = console_.player_or_none();
   if (!player) return now;
-  for (const ItemStack& stack : player->inventory()->get_list("main"))
+  now.main = player->inventory()->get_list("main");
+  for (const ItemStack& stack : now.main)
     if (!stack.empty()) now.items[stack.name()] += stack.count();
   if (at_.is_node())
     for (const Pos pos : {at_.under, at_.above, up(at_.under), down(at_.under), up(at_.above)})
@@ -95,6 +97,7 @@ std::string Outcome::text(std::string_view otherwise) {
   if (before_.form_open && !now.form_open) return "The form is closed.";
   if (now.form != before_.form)
     if (std::string text = new_panels(before_.sketch, now.sketch); !text.empty()) return text;
+  if (now.main != before_.main) return "Your things are in another order now.";
   return told ? "" : std::string(otherwise);
 }
 

@@ -19,6 +19,7 @@ class Outcome {
  private:
   using Items = std::map<std::string, int>;
   struct State {
+    std::vector<ItemStack> main{};
     Items items{};                // in "main"
     std::map<Pos, Node> nodes{};  // aimed at, and around
     double hp = 0;                // of the object aimed at

@@ -229,6 +229,13 @@ TEST_F(PlayTest, PeopleMayBeBrief) {
   for (const auto& [line, answer] : kLines) EXPECT_EQ(run(line), answer) << line;
 }
 
+TEST_F(PlayTest, PeopleSeeWhatAFormNoLongerShows) {
+  sit_down();
+  const std::string icons = "  [trash: Clear inventory]  [sort: Sort inventory]  [settings: Settings]  [home: Go home]";
+  EXPECT_EQ(play("give dirt\ngive cobble\nsubmit settings=true\nsubmit settings=true"), icons);
+  EXPECT_EQ(run("submit sort=true"), "Your things are in another order now.");
+}
+
 TEST_F(PlayTest, PeopleDigThroughLeavesButNotThroughChests) {
   play("go 0,0.5,0\nset 0,2,2 default:tree\nset 0,2,1 default:leaves");
   EXPECT_NE(run("dig 0,2,2").find("error: 0,2,1 default:leaves stands in between"), std::string::npos);
