@@ -260,7 +260,8 @@ bool submitted(Screen& screen, Player& player, const std::string& form_name, con
     if (tab.slots) answer_left_half(a);
     if (tab.fields && !tab.fields(player, *data, fields)) return false;
   }
-  screen.refresh(player);
+  if (data->auto_sorting) sort_inventory(screen, player, *data);
+  screen.refresh(player, false);
   return true;
 }
 

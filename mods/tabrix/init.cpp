@@ -8,7 +8,7 @@ using namespace engine;
 void Screen::refresh(Player& player, bool sorts) {
   PlayerData* const data = this->data(player);
   if (!data) return;
-  if (sorts && data->auto_sorting) sort_inventory(*this, player, *data);
+  data->sort_due = data->sort_due || (sorts && data->auto_sorting);
   if (data->tab >= 1 && data->tab <= int(tabrix.tabs.size()))
     if (const auto& access = tabrix.tabs[size_t(data->tab) - 1].access; access && !access(player, *data)) data->tab = 1;
   server.set_inventory_form(player, make_form(*this, player, *data));
@@ -79,6 +79,7 @@ void step(Screen& screen, double dtime) {
       data->poll_timer = 0;
       poll(screen, *player, *data, false);
     }
+    if (std::exchange(data->sort_due, false)) sort_inventory(screen, *player, *data);
     // What can be crafted follows what is carried.
     if (!data->query_item.empty() && data->inventory_seen != player->inventory()->revision())
       screen.refresh(*player, false);

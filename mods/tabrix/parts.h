@@ -38,7 +38,7 @@ struct Screen {
   std::string translated(const engine::Player& player, std::string_view text) const {
     return server.translations.translate(player.language, text);
   }
-  /// The form, built anew; `sorts` as the player's settings say.
+  /// The form, built anew; `sorts` in the next step when the player's settings say so.
   void refresh(engine::Player& player, bool sorts = true);
   /// The same in the next step, when everybody else has had their turn.
   void refresh_later(const std::string& player);

@@ -68,6 +68,7 @@ struct PlayerData : Kept {
   bool changed = false;  // since the last save, without being here
   std::string player_name{};
   int hp = 0;
+  bool sort_due = false;  // in the next step: the form is also built in the middle of things, like a bite
 
   // The right half.
   int tab = 1, itab = 1;     // places in `tabs`, 0 for none, and in `minitabs`

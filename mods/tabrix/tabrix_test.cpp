@@ -194,6 +194,19 @@ TEST_F(InventoryScreen, SortsAndKeepsWhatNoLongerFits) {
   EXPECT_TRUE(shows("label,field;font_size=24"));
 }
 
+TEST_F(InventoryScreen, WhatIsBeingEatenIsSortedAfterwards) {
+  press("settings");
+  press("setting_sorting");
+  for (const char* const name : {"cb_auto_sorting", "cb_reverse_sorting"}) ann.clients().submit(*ann, {{name, "true"}});
+  ann->set_hp(10);
+  ann.hold("default:apple 5");
+  give(2, "default:mese 3");
+  ann.clients().left_click(*ann);
+  EXPECT_EQ(slot("main", 1) + slot("main", 2), "default:apple 4default:mese 3");
+  world.wait(0.1);
+  EXPECT_EQ(slot("main", 1) + slot("main", 2), "default:mese 3default:apple 4");
+}
+
 TEST_F(InventoryScreen, ABackpackKeepsItsContentWhereverItGoes) {
   give(1, "tabrix:bag_small");
   give(2, "default:diamond 10");
