@@ -124,7 +124,8 @@ TEST(FurnexLoadTest, TheLogNamesWhatNothingMakes) {
   const Server server(std::move(options));
   EXPECT_EQ(missing,
             "furnex:zinc_ore\nfurnex:desert_zinc_ore\nfurnex:zinc_fragment\nfurnex:granite_block\n"
-            "furnex:marble_block");
+            "furnex:marble_block\nfurnex:silvered_desk_lamp_off\nfurnex:gold_chandelier_with_glass_candles_off\n"
+            "furnex:silver_candlestick\nfurnex:silver_chain_tip\nfurnex:silver_chain");
 }
 
 TEST_F(PiecesTest, ATapRunsOverASinkAndIsOffAfterARestart) {

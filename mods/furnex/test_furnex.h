@@ -54,7 +54,8 @@ class FurnexTest : public testing::Test {
   Slot<void(Server&)> more_;
 
  protected:
-  TestWorld world{TestSetup{.more = more_, .packages = all_packages(), .only = {"furnex", "tnt", "screwdriver"}}};
+  TestWorld world{
+      TestSetup{.more = more_, .packages = all_packages(), .only = {"furnex", "tnt", "screwdriver", "boats"}}};
   TestPlayer ann = world.join("ann");
 };
 

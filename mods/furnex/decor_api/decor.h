@@ -25,6 +25,7 @@ struct Furnex : Package {
   std::map<std::string, OpenShelf, std::less<>> open_shelves;  // by player
   std::map<std::string, double, std::less<>> current_sounds;   // by player: seconds until the next tool is heard
   std::set<int> streams;                                       // of water that runs since the start
+  std::optional<std::string> builder;                          // whoever is placing a piece that joins others
 };
 
 // ---- Words and recipes
@@ -90,8 +91,33 @@ struct Piece {
   bool colorable = false, needs_room = true;
 };
 void register_piece(Server& server, PieceDef piece);
-/// Another state of a piece: gives light, drops the piece, and can't be had by itself.
+/// Another state or shape of a piece: drops the piece, and can't be had by itself.
+PieceDef twin(PieceDef piece, std::string_view name);
+/// One that gives light.
 PieceDef lit_twin(PieceDef piece, std::string_view name, int light);
+
+/// A row of the catalogue.
+struct PieceRow {
+  std::string_view name, description, material, textures;  // one with `!` behind it takes no paint
+  Boxes boxes;
+  Craft craft{};
+  std::string_view mesh{};  // as the name, and `.b3d`, unless said
+  std::string_view alpha = "clip";
+  std::string_view picture{};  // of the item; none: its mesh is drawn
+  double scale = 0.5;
+  bool colorable = false;
+};
+PieceDef piece_of(const PieceRow& row);
+/// A row for one of several materials or styles: each `{key}` in its texts is filled in.
+class FilledRow : public PieceRow {
+ public:
+  FilledRow(const PieceRow& row, std::initializer_list<std::pair<std::string_view, std::string_view>> values);
+  FilledRow(const FilledRow&) = delete;
+
+ private:
+  std::array<std::string, 6> texts_;
+};
+std::string mesh_file(std::string_view name);
 
 struct SwapLight {
   std::string_view name;  // of the lamp when it is lit
@@ -108,8 +134,14 @@ void check_craft_recipes(Server& server, const std::vector<std::string_view>& ex
 
 /// The quarter turns that carry +z to an upright piece's front. Places of its parts are given with the front at +z.
 constexpr int front_turn(int param2) { return (param2 + 2) % 4; }
-/// Whether a piece's boxes find free cells around it, as it stands there.
-bool has_room(const Server& server, Pos pos, std::string_view name);
+inline Pos front_of(int turn) { return turn_facedir(Pos{0, 0, -1}, turn & 3); }
+inline Pos right_of(int turn) { return turn_facedir(Pos{1, 0, 0}, turn & 3); }  // for who looks at its front
+/// Whether a cell holds nothing that could be in the way; what isn't loaded counts as free.
+bool is_free(const Server& server, Pos pos);
+/// How many cells boxes reach out of their own, on each side.
+std::pair<Pos, Pos> cells_around(const std::vector<Box>& boxes);
+/// Whether a piece's boxes find free cells around it, turned like that, or as it stands there.
+bool has_room(const Server& server, Pos pos, std::string_view name, std::optional<int> turn = {});
 
 // ---- Colours and tools
 
@@ -127,6 +159,24 @@ void wear_scraper(Server& server, Actor& user);
 
 /// Neither blows nor blasts move it.
 void make_steadfast(EntityDef& def);
+/// Static data that is a list of an entity's fields.
+std::string list_of(const Saved& fields);
+
+/// An entity that is part of a piece, and goes when that does.
+class Companion : public Entity {
+ public:
+  std::optional<Pos> pos = saved(pos, "pos");
+  std::string name = saved(name, "name");
+
+  void on_activate(const std::string& staticdata, double) override;
+  void on_step(double dtime, const MoveResult&) final;
+
+ protected:
+  virtual void wake() {}
+  virtual void work() {}  // each step
+};
+/// It comes with the piece, and after a blow when it's missing.
+void add_companion(Server& server, ItemDef& node, std::string_view entity);
 
 // ---- Taps
 

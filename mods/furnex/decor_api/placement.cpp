@@ -28,29 +28,33 @@ std::optional<int> turns(const ItemDef& def, int param2) {
   }
 }
 
+}  // namespace
+
 bool is_free(const Server& server, Pos pos) {
   const ItemDef* const def = server.world.def(pos);
   return !server.world.is_loaded(pos) || (def && def->drawtype == DrawType::airlike);
 }
 
-}  // namespace
-
-bool has_room(const Server& server, Pos pos, std::string_view name) {
-  const ItemDef *const piece = server.content.find(name), *const here = server.world.def(pos);
-  const Piece* const rules = piece ? piece->extensions.find<Piece>() : nullptr;
-  if (!rules || !rules->needs_room || !here) return true;
-  const std::vector<Box>& boxes = piece->selection_box.fixed;
-  const auto turn = turns(*here, server.world.get_node(pos).param2);
-  if (boxes.empty() || !turn) return true;
-
+std::pair<Pos, Pos> cells_around(const std::vector<Box>& boxes) {
+  if (boxes.empty()) return {};
   Vec3 low = boxes.front().min(), high;
   for (const Box& box : boxes)
     for (int axis = 0; axis < 3; ++axis) {
       low[axis] = std::min(low[axis], box.min()[axis]);
       high[axis] = std::max(high[axis], box.max()[axis]);
     }
-  const Pos a = turn_facedir(Pos{cells(low.x), cells(low.y), cells(low.z)}, *turn),
-            b = turn_facedir(Pos{cells(high.x), cells(high.y), cells(high.z)}, *turn);
+  return {{cells(low.x), cells(low.y), cells(low.z)}, {cells(high.x), cells(high.y), cells(high.z)}};
+}
+
+bool has_room(const Server& server, Pos pos, std::string_view name, std::optional<int> turn) {
+  const ItemDef *const piece = server.content.find(name), *const here = server.world.def(pos);
+  const Piece* const rules = piece ? piece->extensions.find<Piece>() : nullptr;
+  if (!rules || !rules->needs_room || !here) return true;
+  if (!turn) turn = turns(*here, server.world.get_node(pos).param2);
+  if (!turn) return true;
+
+  const auto [low, high] = cells_around(piece->selection_box.fixed);
+  const Pos a = turn_facedir(low, *turn), b = turn_facedir(high, *turn);
   for (int x = std::min(a.x, b.x); x <= std::max(a.x, b.x); ++x)
     for (int y = std::min(a.y, b.y); y <= std::max(a.y, b.y); ++y)
       for (int z = std::min(a.z, b.z); z <= std::max(a.z, b.z); ++z)

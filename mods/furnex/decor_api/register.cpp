@@ -95,7 +95,8 @@ std::vector<std::string> textures(std::string_view names) {
   for (std::string& texture : all) {
     std::vector<std::string> parts = split(texture, '^');
     for (std::string& part : parts)
-      if (!part.starts_with('[')) part = "furnex_" + part + ".png";
+      if (const size_t name = part.starts_with('('); part[name] != '[')
+        part = part.substr(0, name) + "furnex_" + part.substr(name) + ".png";
     texture = join(parts, "^");
   }
   return all;
@@ -148,6 +149,8 @@ void register_piece(Server& server, PieceDef piece) {
     (node.drawtype == DrawType::mesh ? node.collision_box : node.node_box) = node.selection_box;
   }
   node.extensions.get<Piece>() = {piece.colorable, piece.needs_room};
+  // Turned by a screwdriver, it would reach into what stands beside it.
+  if (cells_around(piece.boxes) != std::pair<Pos, Pos>()) node.extensions.get<default_::RotateNode>();
 
   node.after_place_node = [&server, own = std::move(node.after_place_node)](Pos pos, Actor* placer, ItemStack& stack,
                                                                             const Pointed& pointed) {
@@ -163,13 +166,53 @@ void register_piece(Server& server, PieceDef piece) {
   register_recipe(server, piece.name, piece.craft);
 }
 
-PieceDef lit_twin(PieceDef piece, std::string_view name, int light) {
+PieceDef twin(PieceDef piece, std::string_view name) {
   piece.node.drop = full_name(piece.name);
-  piece.node.light_source = light;
   piece.node.groups.set("not_in_creative_inventory", 1);
   piece.name = name;
   piece.craft = {};
   return piece;
+}
+PieceDef lit_twin(PieceDef piece, std::string_view name, int light) {
+  piece = twin(std::move(piece), name);
+  piece.node.light_source = light;
+  return piece;
+}
+
+std::string mesh_file(std::string_view name) {
+  return "furnex_" + std::string(name) + (name.find('.') == name.npos ? ".b3d" : "");
+}
+
+PieceDef piece_of(const PieceRow& row) {
+  PieceDef piece;
+  piece.name = row.name;
+  piece.material = row.material;
+  piece.boxes.assign(row.boxes.begin(), row.boxes.end());
+  piece.craft = row.craft;
+  piece.colorable = row.colorable;
+  ItemDef& node = piece.node;
+  node.description = Translator("modern")(row.description);
+  node.mesh = mesh_file(row.mesh.empty() ? row.name : row.mesh);
+  node.use_texture_alpha = row.alpha;
+  node.visual_scale = row.scale;
+  if (!row.picture.empty()) node.inventory_image = "furnex_" + std::string(row.picture) + "_inv.png";
+  if (row.colorable) node.paramtype2 = ParamType2::colorfacedir;
+  for (const std::string& texture : NameList(row.textures)) {
+    const bool fixed = texture.ends_with('!');
+    Tile& tile = node.tiles.emplace_back(textures(texture.substr(0, texture.size() - fixed)).front());
+    if (fixed) tile.color = "0xffffffff";
+  }
+  return piece;
+}
+
+FilledRow::FilledRow(const PieceRow& row, std::initializer_list<std::pair<std::string_view, std::string_view>> values)
+    : PieceRow(row) {
+  std::string_view* const all[] = {&name, &description, &textures, &mesh, &picture, &craft.cells};
+  for (size_t i = 0; i < texts_.size(); ++i) {
+    texts_[i] = *all[i];
+    for (const auto& [key, value] : values) texts_[i] = replace_all(texts_[i], "{" + std::string(key) + "}", value);
+    *all[i] = texts_[i];
+  }
 }
 
 void register_light(Server& server, PieceDef piece, const SwapLight& swap_light) {
@@ -211,6 +254,13 @@ void make_steadfast(EntityDef& def) {
   def.extensions.get<default_::BlastEntity>().on_blast = [](Entity&, double) {
     return default_::EntityBlastAnswer{.do_damage = false, .do_knockback = false};
   };
+}
+
+std::string list_of(const Saved& fields) {
+  Table list;
+  const std::vector<Value> values = fields.save_list();
+  for (size_t i = 0; i < values.size(); ++i) list.set(i + 1, values[i]);
+  return serialize(list);
 }
 
 }  // namespace furnex

@@ -11,7 +11,7 @@ namespace {
 constexpr double kQuarter = std::numbers::pi / 2, kDrawerSpeed = 0.6;
 
 /// How far a piece's boxes come out to its front.
-double front_of(const ItemDef& piece) {
+double front_edge(const ItemDef& piece) {
   double front = -0.5;
   for (const Box& box : piece.selection_box.fixed) front = std::max(front, -box.z1);
   return front;
@@ -58,12 +58,7 @@ void ShelfPart::on_activate(const std::string& staticdata, double) {
   settle();
 }
 
-std::string ShelfPart::get_staticdata() const {
-  Table list;
-  const std::vector<Value> fields = save_list();
-  for (size_t i = 0; i < fields.size(); ++i) list.set(i + 1, fields[i]);
-  return serialize(list);
-}
+std::string ShelfPart::get_staticdata() const { return list_of(*this); }
 
 const Shelves* ShelfPart::made_for() const {
   const ItemDef* const piece = server->content.find(connected_to.name);
@@ -137,7 +132,7 @@ void ShelfPart::take_its_place(const Shelf& shelf) {
   Box box = kind.properties.selectionbox.value_or(Box());
   if (is_flip_x_scale) box = turn_facedir(box, 2);
   // One that ends behind its piece's front could never be clicked.
-  const double piece_front = front_of(*server->content.find(node.name));
+  const double piece_front = front_edge(*server->content.find(node.name));
   if (place.z + box.z2 < piece_front - 1e-6) box.z2 = piece_front + 0.01 - place.z;
   properties.selectionbox = turn_facedir(box, turn);
 }

@@ -20,74 +20,55 @@ constexpr Shelf door(std::string_view part, Vec3 pos, Side side, int w = 1, int 
           .close_sound = kClose};
 }
 
-struct Appliance {
-  std::string_view name, description, material, mesh, textures;
-  Boxes boxes;
-  Craft craft;
-  bool has_picture = true;
-};
-
-PieceDef piece_of(const Appliance& row) {
-  PieceDef piece;
-  piece.name = row.name;
-  piece.material = row.material;
-  piece.node.description = t(row.description);
-  piece.node.mesh = "furnex_" + std::string(row.mesh) + ".b3d";
-  if (row.has_picture) piece.node.inventory_image = "furnex_" + std::string(row.mesh) + "_inv.png";
-  for (const std::string& texture : textures(row.textures)) piece.node.tiles.emplace_back(texture);
-  piece.boxes.assign(row.boxes.begin(), row.boxes.end());
-  piece.craft = row.craft;
-  return piece;
-}
-
 /// It glows while something cooks in it.
-void register_cooker(Server& server, const Appliance& row, const Shelf& shelf) {
+void register_cooker(Server& server, const PieceRow& row, const Shelf& shelf) {
   PieceDef piece = piece_of(row);
   add_shelves(server, piece, {.common_name = piece.name, .list = {shelf}});
   register_piece(server, lit_twin(piece, piece.name + "_activated", 8));
   register_piece(server, std::move(piece));
 }
 
-constexpr Appliance kCooker = {"kitchen_cooker",
-                               "Kitchen Cooker",
-                               "metal",
-                               "kitchen_cooker",
-                               "metal_material kitchen_cooker_black_metal metal_material3 kitchen_cooker_grid",
-                               {Box()},
-                               grid("steel_sheet steel_sheet plastic_sheet / bulb xpanes:pane_flat steel_sheet")};
-constexpr Appliance kMicrowave = {
-    "microwave",
-    "Microwave",
-    "plastic",
-    "microwave",
-    "plastic_material microwave_interior metal_material3",
-    {{-0.45, -0.5, -0.3, 0.45, 0, 0.3}},
-    grid("plastic_sheet plastic_sheet plastic_sheet / steel_sheet xpanes:pane_flat wolfram_wire / "
-         "chainlink steel_sheet -"),
-    false};
-constexpr Appliance kFridge = {"kitchen_fridge",
-                               "Kitchen Fridge",
-                               "metal",
-                               "fridge",
-                               "fridge_base fridge_interior plastic_material",
-                               {{-0.5, -0.5, -0.5, 0.5, 1.5, 0.5}},
-                               grid("steel_sheet steel_sheet steel_sheet / steel_sheet plastic_sheet plastic_sheet / "
-                                    "metal_bar xpanes:pane_flat wolfram_wire")};
-constexpr Appliance kHood = {"kitchen_hood",
-                             "Kitchen Hood",
-                             "metal",
-                             "kitchen_hood",
-                             "kitchen_hood_body kitchen_hood_net",
-                             {{-0.5, -0.5, -0.5, 0.5, 0, 0.5}, {-0.3, 0, -0.3, 0.3, 0.5, 0.3}},
-                             grid("steel_sheet steel_sheet dye:black / chainlink bulb -"),
-                             false};
-constexpr Appliance kFan = {"ceiling_fan",
-                            "Ceiling Fan",
-                            "plastic",
-                            "ceiling_fan",
-                            "ceiling_fan",
-                            {{-0.2, 0, -0.2, 0.2, 0.5, 0.2}},
-                            grid("plastic_sheet plastic_sheet - / metal_bar - -")};
+constexpr PieceRow kCooker = {"kitchen_cooker",
+                              "Kitchen Cooker",
+                              "metal",
+                              "metal_material kitchen_cooker_black_metal metal_material3 kitchen_cooker_grid",
+                              {Box()},
+                              grid("steel_sheet steel_sheet plastic_sheet / bulb xpanes:pane_flat steel_sheet"),
+                              "",
+                              "clip",
+                              "kitchen_cooker"};
+constexpr PieceRow kMicrowave = {"microwave",
+                                 "Microwave",
+                                 "plastic",
+                                 "plastic_material microwave_interior metal_material3",
+                                 {{-0.45, -0.5, -0.3, 0.45, 0, 0.3}},
+                                 grid("plastic_sheet plastic_sheet plastic_sheet / "
+                                      "steel_sheet xpanes:pane_flat wolfram_wire / chainlink steel_sheet -")};
+constexpr PieceRow kFridge = {"kitchen_fridge",
+                              "Kitchen Fridge",
+                              "metal",
+                              "fridge_base fridge_interior plastic_material",
+                              {{-0.5, -0.5, -0.5, 0.5, 1.5, 0.5}},
+                              grid("steel_sheet steel_sheet steel_sheet / steel_sheet plastic_sheet plastic_sheet / "
+                                   "metal_bar xpanes:pane_flat wolfram_wire"),
+                              "fridge",
+                              "clip",
+                              "fridge"};
+constexpr PieceRow kHood = {"kitchen_hood",
+                            "Kitchen Hood",
+                            "metal",
+                            "kitchen_hood_body kitchen_hood_net",
+                            {{-0.5, -0.5, -0.5, 0.5, 0, 0.5}, {-0.3, 0, -0.3, 0.3, 0.5, 0.3}},
+                            grid("steel_sheet steel_sheet dye:black / chainlink bulb -")};
+constexpr PieceRow kFan = {"ceiling_fan",
+                           "Ceiling Fan",
+                           "plastic",
+                           "ceiling_fan",
+                           {{-0.2, 0, -0.2, 0.2, 0.5, 0.2}},
+                           grid("plastic_sheet plastic_sheet - / metal_bar - -"),
+                           "",
+                           "clip",
+                           "ceiling_fan"};
 
 constexpr const char* kFridgeTextures = "fridge_interior metal_material plastic_material";
 constexpr ShelfPartRow kParts[] = {
@@ -103,7 +84,7 @@ constexpr ShelfPartRow kParts[] = {
 constexpr const char* kBlades = "modern:ceiling_fan_blades";
 
 /// They turn and hum for as long as their fan hangs there.
-class Blades final : public Entity {
+class Blades final : public Companion {
  public:
   Blades() {
     properties.physical = true;
@@ -114,32 +95,13 @@ class Blades final : public Entity {
     properties.textures = {"furnex_ceiling_fan.png"};
     properties.backface_culling = false;
   }
-  std::optional<Pos> pos = saved(pos, "pos");
-  std::string name = saved(name, "name");
 
-  void on_activate(const std::string& staticdata, double) override {
-    object.set_armor_groups("immortal=1");
-    if (const auto place = parse_pos(staticdata)) {  // as it was kept long ago: new ones come with the fan
-      object.remove();
-      const Node fan = server->world.get_node(round_pos(*place));
-      server->world.set_node(round_pos(*place), fan);
-      return;
-    }
-    if (!pos) return object.remove();
+ protected:
+  void wake() override {
     server->play_sound("furnex_fan_noise", {.object = object, .fade = 1, .max_hear_distance = 15, .loop = true});
     object.set_animation({.from = 1, .to = 40, .speed = 30});
   }
-  void on_step(double, const MoveResult&) override {
-    if (server->world.is_loaded(*pos) && server->world.get_node(*pos).name != name) object.remove();
-  }
 };
-
-void hang_blades(Server& server, Pos pos) {
-  for (const ObjectRef& object : server.objects.objects_near(pos, 0.1))
-    if (object.entity<Blades>()) return;
-  const Table fan{{"pos", pos}, {"name", server.world.get_node(pos).name}};
-  server.objects.add_entity(pos, kBlades, serialize(fan));
-}
 
 }  // namespace
 
@@ -158,8 +120,7 @@ void register_appliances(Server& server) {
   register_light(server, piece_of(kHood), {.name = "kitchen_hood_on", .light_level = 9});
 
   PieceDef fan = piece_of(kFan);
-  fan.node.on_construct = [&server](Pos pos) { hang_blades(server, pos); };
-  fan.node.on_punch = [&server](Pos pos, const Node&, Actor*, const Pointed&) { hang_blades(server, pos); };
+  add_companion(server, fan.node, kBlades);
   register_piece(server, std::move(fan));
   make_steadfast(server.content.register_entity(":" + std::string(kBlades), Blades()));
 }

@@ -3,17 +3,8 @@
 namespace furnex {
 namespace {
 
-const Translator t("modern");
-
 constexpr const char* kTeaCup = "porcelain_saucer_with_tea_cup";
 
-struct Ware {
-  std::string_view name, description, material, textures;
-  Boxes boxes;
-  Craft craft;
-  std::string_view mesh{};  // as the name
-  std::string_view alpha = "clip";
-};
 constexpr Box kPlate = {-0.3, -0.5, -0.3, 0.3, -0.4, 0.3}, kCup = {-0.2, -0.5, -0.2, 0.2, -0.15, 0.2},
               kCupOnSaucer = {-0.175, -0.4, -0.175, 0.175, -0.225, 0.175};
 constexpr Boxes kHanger = {{-0.425, 0.175, 0.225, 0.425, 0.275, 0.3},
@@ -21,7 +12,7 @@ constexpr Boxes kHanger = {{-0.425, 0.175, 0.225, 0.425, 0.275, 0.3},
                            {0.425, 0.1, 0.195, 0.5, 0.3, 0.5}};
 constexpr std::string_view kPatterned = "porcelain_material^porcelain_plate_pattern", kScissors = "steel_scissors",
                            kEmptied = "bucket:bucket_water=bucket:bucket_empty";
-constexpr Ware kWares[] = {
+constexpr PieceRow kWares[] = {
     {"porcelain_plate",
      "Porcelain Plate",
      "glass",
@@ -141,18 +132,7 @@ void steam(Server& server, Pos pos) {
 }  // namespace
 
 void register_kitchenware(Server& server) {
-  for (const Ware& row : kWares) {
-    PieceDef piece;
-    piece.name = row.name;
-    piece.material = row.material;
-    piece.node.description = t(row.description);
-    piece.node.mesh = "furnex_" + std::string(row.mesh.empty() ? row.name : row.mesh) + ".b3d";
-    piece.node.use_texture_alpha = row.alpha;
-    for (const std::string& texture : textures(row.textures)) piece.node.tiles.emplace_back(texture);
-    piece.boxes.assign(row.boxes.begin(), row.boxes.end());
-    piece.craft = row.craft;
-    register_piece(server, std::move(piece));
-  }
+  for (const PieceRow& row : kWares) register_piece(server, piece_of(row));
   for (const KitchenTile& row : kTiles) {
     const std::string name(row.name), block = name + "s_block", texture = "furnex_" + std::string(row.texture) + ".png";
     register_tile(server, name, row.description, texture);

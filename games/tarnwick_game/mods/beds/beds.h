@@ -29,6 +29,7 @@ struct Beds : engine::Package {
 
   engine::Slot<void(const std::string& name, const BedDef&)> register_bed;
   engine::Slot<void(engine::Vec3 pos, engine::Player&)> on_rightclick;
+  engine::Slot<int(engine::Vec3 bed_pos)> facing;  // how the bed there stands, 0 to 3
   engine::Slot<bool(engine::Vec3 bed_pos)> can_dig;
   engine::Slot<bool(engine::Vec3 kick_pos)> kick_player_at;
   engine::Slot<void()> kick_players, skip_night, read_spawns, save_spawns, set_spawns;

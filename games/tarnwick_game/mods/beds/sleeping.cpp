@@ -33,10 +33,10 @@ bool most_in_bed(const Night& night, size_t sleepers) {
 }
 
 /// Who lies in the node looks towards its foot.
-double lying_yaw(const Server& server, Vec3 bed) {
+double lying_yaw(const Beds& beds, Vec3 bed) {
   constexpr double kPi = std::numbers::pi;
   constexpr double kYaws[4] = {kPi, kPi / 2, 0, -kPi / 2};
-  return kYaws[server.world.get_node(round_pos(bed)).param2 % 4];
+  return kYaws[beds.facing(bed)];
 }
 
 void show_forms(Night& night, bool skipped) {
@@ -88,8 +88,8 @@ bool lie_down(Night& night, Vec3 bed, Player& player) {
   beds.player[name] = player.physics;
   beds.pos[name] = player.pos();
   beds.bed_position[name] = bed;
-  player.set_look_yaw(lying_yaw(server, bed));
-  const Pos towards = facedir_dir(server.world.get_node(round_pos(bed)).param2 % 4);
+  player.set_look_yaw(lying_yaw(beds, bed));
+  const Pos towards = facedir_dir(beds.facing(bed));
   player.physics.speed = player.physics.jump = player.physics.gravity = 0;
   player.set_pos(bed + Vec3(towards) / 2 + Vec3{0, 0.07, 0});  // just above the highest bed
   night.models().player_attached[name] = true;
@@ -158,7 +158,7 @@ void form_answered(Night& night, Player& player, const Fields& fields) {
 void die_in_bed(Night& night, Player& player) {
   if (!night.beds.player.contains(player.name())) return;
   const Vec3 pos = player.pos();
-  const double yaw = lying_yaw(night.server, pos);
+  const double yaw = lying_yaw(night.beds, pos);
   stand_up(night, player);
   player.set_look_yaw(yaw);
   player.set_pos(pos);
@@ -172,6 +172,7 @@ void add_sleeping(Server& server, Beds& beds) {
   beds.form.size(8, 11, true).no_prepend().bgcolor("#080808BB", "true");
   beds.form.button_exit(4, 8, 3, 1, "leave", beds.get_translator("Leave Bed"));
   beds.on_rightclick = [&night](Vec3 pos, Player& player) { click_bed(night, pos, player); };
+  beds.facing = [&server](Vec3 bed) { return server.world.get_node(round_pos(bed)).param2 % 4; };
   beds.can_dig = [&beds](Vec3 pos) {
     return std::none_of(beds.bed_position.begin(), beds.bed_position.end(),
                         [&](auto& entry) { return entry.second == pos; });
