@@ -14,7 +14,7 @@ ItemDef plate_of(std::string description, const std::string& texture);
 /// One of ceramic, and a block of six.
 void register_tile(Server& server, std::string_view name, std::string_view description, const std::string& texture);
 void register_tiles_block(Server& server, std::string_view name, std::string_view description,
-                          const std::string& texture);
+                          const std::string& texture, double scale = 1);
 void register_bathroom(Server& server);
 void register_bedroom(Server& server);
 void register_chairs(Server& server);

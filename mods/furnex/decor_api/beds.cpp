@@ -45,11 +45,13 @@ void click_bed(Server& server, Pos bed, Player& player) {
   server.chat_to(player.name(), server.packages.get<Furnex>().S("This bed is already occupied!"));
 }
 
-/// Once a bed has gone for good, nobody comes back to life in it.
+/// Once a bed has gone for good, nobody lies there or comes back to life in it.
 void forget_sleepers(Server& server, Pos bed) {
   const int turn = server.world.get_node(bed).param2 % 32;
   server.after(0, [&server, turn, all = places(server, bed)] {
     auto& beds = server.packages.get<beds::Beds>();
+    for (const Pos place : all)
+      if (!turn_at(server, place)) beds.kick_player_at(place);
     const size_t forgotten = std::erase_if(beds.spawn, [&](const auto& entry) {
       return std::any_of(all.begin(), all.end(), [&](Pos place) {
         return distance(entry.second, place - Vec3(front_of(turn)) / 2) < 0.3 && !turn_at(server, place);

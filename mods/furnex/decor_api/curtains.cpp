@@ -37,14 +37,10 @@ bool slide(Server& server, Pos pos, Pos way, const Curtain& kind) {
     const Curtain* const there = curtain_at(server, at);
     return there && there->family == kind.family ? there : nullptr;
   };
-  int height = kLongest;
-  for (; height >= -kLongest; --height) {
-    const Pos top = up(pos, height);
-    if (const Curtain* const there = same(top);
-        there && there->with_rings && is_rail(server, up(top)) && is_rail(server, up(top) + way))
-      break;
-  }
-  if (height < -kLongest) return false;
+  int height = 0;
+  while (height < kLongest && same(up(pos, height + 1))) ++height;
+  const Pos rail = up(pos, height + 1);
+  if (!same(down(rail))->with_rings || !is_rail(server, rail) || !is_rail(server, rail + way)) return false;
   server.play_sound(std::string(kind.sound), {.pos = Vec3(pos), .max_hear_distance = 10}, true);
   bool moved = false;
   for (; height >= -kLongest && same(up(pos, height)); --height) {

@@ -25,7 +25,7 @@ struct Furnex : Package {
   std::map<std::string, OpenShelf, std::less<>> open_shelves;  // by player
   std::map<std::string, double, std::less<>> current_sounds;   // by player: seconds until the next tool is heard
   std::set<int> streams;                                       // of water that runs since the start
-  std::optional<std::string> builder;                          // whoever is placing a piece that joins others
+  std::optional<std::string> builder;                          // whoever is placing or digging a piece of a pair
 };
 
 // ---- Words and recipes

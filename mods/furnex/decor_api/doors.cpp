@@ -71,6 +71,7 @@ class Leaf final : public Entity {
   std::string get_staticdata() const override { return list_of(*this); }
 
   void on_step(double dtime, const MoveResult&) override {
+    if (!start_v) close_here();  // it was never a node
     if (kind_.def.sliding ? slide() : swing(dtime)) settle();
   }
   void on_rightclick(Actor& clicker) override {
@@ -100,6 +101,7 @@ class Leaf final : public Entity {
       object.set_rotation({0, form.second ? *end_v : *start_v, 0});
     }
     take_shape();
+    if (kind_.def.sliding) slide();
   }
 
  private:
@@ -114,7 +116,9 @@ class Leaf final : public Entity {
            std::abs(object.pos()[axis()] - *start_v) < 2;
   }
   void close_here() {
+    const auto whose = owner;
     load({});
+    owner = whose;
     action = "close";
     dir = -1;
     if (kind_.def.sliding) {
@@ -126,10 +130,11 @@ class Leaf final : public Entity {
       end_v = *start_v + kQuarter;
     }
   }
-  void take_shape() {
+  /// Its boxes don't swing along, but one that has to wait stands as it is.
+  void take_shape(bool waits = false) {
     const Box box = def->is<Leaf>()->properties.collisionbox;
-    const int turn =
-        kind_.def.sliding ? turn_of_yaw(object.rotation().y - 2 * kQuarter) : front_turn(turn_of_yaw(*start_v));
+    const double yaw = kind_.def.sliding || waits ? object.rotation().y : *start_v;
+    const int turn = kind_.def.sliding ? turn_of_yaw(yaw - 2 * kQuarter) : front_turn(turn_of_yaw(yaw));
     properties.collisionbox = turn_facedir(box, turn);
     properties.selectionbox = properties.collisionbox;
   }
@@ -168,7 +173,7 @@ class Leaf final : public Entity {
   /// A node again, if there is still room for it.
   void settle() {
     const Pos pos = round_pos(object.pos());
-    if (!fits(pos)) return;
+    if (!fits(pos)) return take_shape(true);
     object.remove();
     server->world.set_node(pos, kind_.form(second()), uint8_t(turn()));
     auto& meta = server->world.meta(pos);

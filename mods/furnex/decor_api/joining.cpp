@@ -13,7 +13,7 @@ struct Joint {
 };
 
 const Joint* joint_of(const ItemDef* def) { return def ? def->extensions.find<Joint>() : nullptr; }
-int turn_of(const Node& node) { return node.param2 % 32; }
+int turn_of(const Node& node) { return node.param2 % 4; }  // one that lies counts as upright
 
 /// One piece that came or went, and what that makes of those around it.
 struct Pass {
@@ -121,6 +121,19 @@ std::optional<Pass> arrival(Server& server, Pos pos) {
 
 // ---- In twos
 
+/// While somebody places or digs, pairs are made only of what they may change.
+class Builder {
+ public:
+  Builder(Server& server, const Actor* who) : name_(server.packages.get<Furnex>().builder) {
+    name_ = default_::name_of(who);
+  }
+  ~Builder() { name_.reset(); }
+  Builder(const Builder&) = delete;
+
+ private:
+  std::optional<std::string>& name_;
+};
+
 void make_pair_of(Server& server, Pos pos) {
   const auto pass = arrival(server, pos);
   if (!pass) return;
@@ -185,15 +198,16 @@ void register_pair(Server& server, PieceDef piece, const Double& twice) {
     both.node.after_destruct = split;
   else
     both.node.after_dig_node = [split](Pos pos, const Node& dug, const NodeTable&, Actor*) { split(pos, dug); };
+  both.node.on_dig = [&server](Pos pos, const Node& dug, Actor* digger) {
+    const Builder builder(server, digger);
+    return server.content.defaults.on_dig(pos, dug, digger);
+  };
   register_piece(server, std::move(both));
 
   piece.node.on_construct = [&server](Pos pos) { make_pair_of(server, pos); };
   piece.node.on_place = [&server](ItemStack stack, Actor* placer, const Pointed& pointed) {
-    auto& builder = server.packages.get<Furnex>().builder;
-    builder = default_::name_of(placer);
-    auto left = server.content.defaults.on_place(std::move(stack), placer, pointed);
-    builder.reset();
-    return left;
+    const Builder builder(server, placer);
+    return server.content.defaults.on_place(std::move(stack), placer, pointed);
   };
   register_piece(server, std::move(piece));
 }

@@ -59,6 +59,18 @@ void scrape(Server& server, Pos pos, const Node& node, Actor* puncher) {
   wear_scraper(server, *puncher);
 }
 
+/// As if nobody had dug it.
+std::vector<std::string> blow_up(Server& server, Pos pos) {
+  const ItemDef& def = *server.world.def(pos);
+  const Node node = server.world.get_node(pos);
+  std::vector<ItemStack> drops = server.node_drops(node);
+  if (def.preserve_metadata) def.preserve_metadata(pos, node, server.world.meta(pos).copy(), drops);
+  server.world.remove_node(pos);
+  std::vector<std::string> items;
+  for (const ItemStack& drop : drops) items.push_back(drop.to_string());
+  return items;
+}
+
 void must_know(const Server& server, const PieceDef& piece, const char* field, const std::vector<std::string>& known,
                const std::string& name) {
   if (std::find(known.begin(), known.end(), name) == known.end())
@@ -151,6 +163,10 @@ void register_piece(Server& server, PieceDef piece) {
   node.extensions.get<Piece>() = {piece.colorable, piece.needs_room};
   // Turned by a screwdriver, it would reach into what stands beside it.
   if (cells_around(piece.boxes) != std::pair<Pos, Pos>()) node.extensions.get<default_::RotateNode>();
+
+  // Blasts pass over those who have to hear that a piece goes, unless it answers them itself.
+  if ((node.on_destruct || node.after_destruct) && !node.extensions.find<default_::BlastNode>())
+    node.extensions.get<default_::BlastNode>().on_blast = [&server](Pos pos, double) { return blow_up(server, pos); };
 
   node.after_place_node = [&server, own = std::move(node.after_place_node)](Pos pos, Actor* placer, ItemStack& stack,
                                                                             const Pointed& pointed) {

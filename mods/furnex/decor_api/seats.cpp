@@ -21,14 +21,17 @@ class Sitting final : public Entity {
     properties.use_texture_alpha = true;
     properties.pointable = false;
   }
-  Pos seat;
+  Pos seat = saved(seat, "seat");
   ContentId piece = kIgnore;
   engine::PhysicsOverride former;
   std::string model;
 
   void on_step(double, const MoveResult&) override {
     // Seats may go without a word, and after a crash nobody sits here.
-    if (object.children().empty() || server->world.cell(seat).id != piece) object.remove();
+    if (object.children().empty())
+      leave();
+    else if (server->world.cell(seat).id != piece)
+      object.remove();
   }
   void on_detach_child(const ObjectRef& child) override {
     if (Player* const player = child.player()) {
@@ -37,6 +40,11 @@ class Sitting final : public Entity {
       server->packages.get<player_api::PlayerApi>().set_model(*player, model);
       player->meta().remove(kRecord);
     }
+    leave();
+  }
+
+ private:
+  void leave() {
     if (server->world.find_meta(seat)) server->world.meta(seat).remove(kBusy);
     object.remove();
   }

@@ -27,7 +27,7 @@ void register_shelf_part(Server& server, const ShelfPartRow& row) {
   looks.visual_size = {5, 5, 5};
   looks.mesh = "furnex_" + std::string(row.mesh) + ".b3d";
   looks.textures = textures(join(NameList(row.textures), " "));
-  looks.backface_culling = false;
+  looks.backface_culling = row.backface_culling;
   looks.use_texture_alpha = row.use_texture_alpha;
   make_steadfast(server.content.register_entity(":modern:" + std::string(row.name), std::move(part)));
 }

@@ -37,7 +37,7 @@ struct ShelfPartRow {
   std::string_view mesh;
   Names textures;
   Box box;
-  bool use_texture_alpha = true;
+  bool use_texture_alpha = true, backface_culling = false;
 };
 void register_shelf_part(Server& server, const ShelfPartRow& row);
 

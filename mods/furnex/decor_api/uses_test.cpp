@@ -41,6 +41,8 @@ TEST_F(UsesTest, ASofaGrowsRoundACornerAndLetsWhoSitsThereGo) {
   EXPECT_TRUE(walks(ann));
   world->dig_node({-1, 1, 2}, &*ann);
   EXPECT_EQ(at({-1, 1, 1}) + at({0, 1, 2}), "sofa 3sofa 0");
+  for (int x = 5; x < 8; ++x) put({x, 1, 2}, "sofa", x == 7 ? 20 : 0);
+  EXPECT_EQ(at({6, 1, 2}) + at({7, 1, 2}), "sofa_middle 0sofa_right_side 0") << "one that was set upside down";
 }
 
 TEST_F(UsesTest, WhoeverLosesTheSeatCanWalkAndTheSeatIsFree) {
@@ -73,7 +75,7 @@ TEST_F(UsesTest, WhoeverLosesTheSeatCanWalkAndTheSeatIsFree) {
     if (what == std::string("a crash")) come("ann");
     world.wait(0.1);
     EXPECT_EQ(ann->physics, engine::PhysicsOverride());
-    EXPECT_EQ(ann->meta().get("previous_player_data"), "");
+    EXPECT_EQ(ann->meta().get("previous_player_data") + world->world.meta(kHere).get("is_busy"), "");
     ann->ref().detach();
     put(kHere, "armchair_with_wooden_legs");
     TestPlayer next = come(std::string("after_") + what[0]);
@@ -119,11 +121,39 @@ TEST_F(UsesTest, BedsJoinForTwoButNotOverABorder) {
   world->world.remove_node({0, 1, 3});
   world.wait(0.1);
   EXPECT_TRUE(spawns.empty());
+  EXPECT_EQ(bob->pos(), (Vec3{0, 0.5, 0})) << "nobody lies where no bed is";
+
+  // What a dug pair leaves joins nothing over the border either.
+  for (int x : {0, 1}) put({x, 1, 3}, "jungle_bed");
+  put({-1, 1, 3}, "jungle_bed");
+  world->hooks.is_protected = [](Pos pos, const std::string&) { return pos.x < 0; };
+  world->dig_node({0, 1, 3}, &*ann);
+  EXPECT_EQ(at({-1, 1, 3}) + at({0, 1, 3}), "jungle_bed 0jungle_bed 0");
+}
+
+TEST_F(UsesTest, ABlastTellsThoseWhoUseAPiece) {
+  const auto blow_up = [&](Pos pos) {
+    return join(world->world.def(pos)->extensions.find<default_::BlastNode>()->on_blast(pos, 1), ", ");
+  };
+  put(kHere, "wooden_bed_with_legs");
+  put({1, 1, 2}, "wooden_bed_with_legs");
+  EXPECT_EQ(blow_up(kHere), "furnex:wooden_bed_with_legs");
+  EXPECT_EQ(at(kHere), "wooden_bed_with_legs 0") << "half of a pair has gone";
+  put(kHere, "book");
+  world->world.meta(kHere).set("text", "Day one");
+  EXPECT_NE(blow_up(kHere).find("Day one"), std::string::npos);
+  put({0, 1, 2}, "bathroom_shower_base");
+  put({0, 2, 2}, "shower_head");
+  ann.right({0, 2, 2});
+  EXPECT_EQ(world->packages.get<Furnex>().streams.size(), 1u);
+  blow_up({0, 2, 2});
+  EXPECT_TRUE(world->packages.get<Furnex>().streams.empty());
 }
 
 TEST_F(UsesTest, CurtainsSlideAndFallTogether) {
-  put({0, 3, 2}, "plastic_quadratic_cornice");
-  put({1, 3, 2}, "plastic_quadratic_cornice");
+  for (const int y : {3, 6})
+    for (const int x : {0, 1}) put({x, y, 2}, "plastic_quadratic_cornice");
+  put({0, 5, 2}, "bathroom_curtain_with_rings");  // upstairs
   const auto hang = [&](Pos pos, const char* curtain) {
     ann.hold(curtain);
     return world->place_node_item(ann->wielded_item(), &*ann, Pointed::node(up(pos), pos)).stack.empty();
@@ -140,6 +170,7 @@ TEST_F(UsesTest, CurtainsSlideAndFallTogether) {
   world.put({1, 1, 2}, "default:stone");
   pull();
   EXPECT_EQ(at({1, 2, 2}) + at({0, 1, 2}), "bathroom_curtain_with_rings 0bathroom_curtain 0");
+  EXPECT_EQ(world.node({0, 5, 2}), "furnex:bathroom_curtain_with_rings");
   pull();
   EXPECT_EQ(world.node({0, 1, 2}), "furnex:bathroom_curtain") << "without its rings it stays";
   world->hooks.is_protected = [](Pos pos, const std::string& name) { return name != "ann" && pos.y < 3; };
@@ -205,6 +236,9 @@ TEST_F(UsesTest, DoorsSwingInPairsAndFinishAfterARestart) {
   world->objects.add_entity({5, 1, 2}, "furnex:simple_pine_door", "return {7, nil, 1e300, 0/0, \"fly\"}");
   world.wait(2);
   EXPECT_EQ(world.node({5, 1, 2}), "furnex:simple_pine_door");
+  world->objects.add_entity({7, 1, 2}, "furnex:sliding_glass_door");
+  world.wait(0.2);
+  EXPECT_EQ(world.node({7, 1, 2}), "furnex:sliding_glass_door");
 }
 
 TEST_F(UsesTest, ASlidingDoorGoesOneNodeAtAnyStep) {

@@ -38,7 +38,7 @@ void register_ceramic(Server& server, const TileStyle& style) {
                     six = join(std::vector<std::string>(6, tile), " ");
   register_tile(server, tile, title + " Tile", texture);
   register_recipe(server, tile, mix(dyes, 1, "paint_brush"));
-  register_tiles_block(server, block, title + " Tiles Block", texture);
+  register_tiles_block(server, block, title + " Tiles Block", texture, 0.5);
   register_recipe(server, block, mix(six));
 }
 

@@ -72,7 +72,8 @@ void register_bedroom(Server& server) {
                                "wooden_drawer_with_round_handle",
                                "aspen_wood metal_material",
                                {-0.5, -0.16, -0.45, 0.525, 0.16, 0.575},
-                               false});
+                               false,
+                               true});
 }
 
 }  // namespace furnex

@@ -14,8 +14,10 @@ bool is_book(const Server& server, Pos pos) {
   return name == kClosed || name == kOpen;
 }
 
+std::string place_text(Pos pos) { return replace_all(pos_text(pos), ",", ", "); }
+
 void show_book(Server& server, Pos pos, Player& player) {
-  player.meta().set(kOpenAt, pos_text(pos));
+  player.meta().set(kOpenAt, place_text(pos));
   const NodeMeta* const meta = server.world.find_meta(pos);
   server.show_form(player, kForm,
                    Form()
@@ -26,8 +28,8 @@ void show_book(Server& server, Pos pos, Player& player) {
 }
 
 void answer_book(Server& server, Player& player, const Fields& fields) {
-  const auto at = parse_pos(player.meta().get(kOpenAt));
   if (fields.contains("quit")) player.meta().remove(kOpenAt);
+  const auto at = parse_pos(player.meta().get(kOpenAt));
   const auto text = fields.find("book_textarea");
   if (!fields.contains("book_save") || text == fields.end() || !at) return;
   const Pos pos = round_pos(*at);
@@ -39,7 +41,7 @@ void answer_book(Server& server, Player& player, const Fields& fields) {
 /// Whoever has it open can't write into what comes after it.
 void close_forms(Server& server, Pos pos) {
   for (Player* const player : server.get_connected_players()) {
-    if (player->meta().get(kOpenAt) != pos_text(pos)) continue;
+    if (player->meta().get(kOpenAt) != place_text(pos)) continue;
     player->meta().remove(kOpenAt);
     server.close_form(*player, kForm);
   }

@@ -133,9 +133,9 @@ void register_tables(Server& server) {
                     {drawer({0, -0.22, 0.2375}, kBedsideDrawer), drawer({0, 0.205, 0.2375}, kBedsideDrawer)},
                     "furnex_pine_wood2.png");
   constexpr const char* kTextures = "jungle_wood metal_material";
-  register_shelf_part(server,
-                      {"wooden_drawer", "wooden_drawer", kTextures, {-0.35, -0.15, -0.4, 0.35, 0.15, 0.4}, false});
-  register_shelf_part(server, {"wooden_door", "wooden_door", kTextures, {-0.65, -0.25, 0, 0, 0.25, 0.05}, false});
+  register_shelf_part(
+      server, {"wooden_drawer", "wooden_drawer", kTextures, {-0.35, -0.15, -0.4, 0.35, 0.15, 0.4}, false, true});
+  register_shelf_part(server, {"wooden_door", "wooden_door", kTextures, {-0.65, -0.25, 0, 0, 0.25, 0.05}, false, true});
 }
 
 }  // namespace furnex

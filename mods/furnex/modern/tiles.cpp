@@ -26,9 +26,10 @@ void register_tile(Server& server, std::string_view name, std::string_view descr
 }
 
 void register_tiles_block(Server& server, std::string_view name, std::string_view description,
-                          const std::string& texture) {
+                          const std::string& texture, double scale) {
   ItemDef def{.description = t(description), .groups = {{"cracky", 2.5}}};
   def.tiles = {texture};
+  def.visual_scale = scale;
   def.paramtype = ParamType::light;
   def.paramtype2 = ParamType2::facedir;
   def.sounds = server.packages.get<default_::Default>().node_sound_stone_defaults({});
