@@ -185,6 +185,11 @@ std::vector<ObjectRef> Objects::entities(std::string_view name) const {
   return found;
 }
 
+bool Objects::any_of(const EntityDef& def) const {
+  const auto kind = impl_->kinds.find(&def);
+  return kind != impl_->kinds.end() && !kind->second.empty();
+}
+
 double Objects::selection_reach() const {
   if (!impl_->selection_reach) {
     double farthest = 0;

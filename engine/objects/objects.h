@@ -90,6 +90,7 @@ class Objects {
   std::vector<ObjectRef> objects_in_box(Vec3 min, Vec3 max) const;
   /// Active entities, all or of one name, by id.
   std::vector<ObjectRef> entities(std::string_view name = {}) const;
+  bool any_of(const EntityDef& def) const;
   /// Without making a list: for each object whose position lies in the box, in any order. `see` neither adds, moves
   /// nor removes objects.
   void visit(Vec3 min, Vec3 max, const std::function<void(Object&)>& see) const;

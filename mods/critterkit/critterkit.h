@@ -108,23 +108,20 @@ struct CauseOfDeath {
 };
 
 struct Critterkit;
-struct Kind;
 
 /// Whom and what a list of names means: found out once for a kind, so that no step compares texts.
 struct Meant {
   bool players = false;                             // it names "player"
   std::vector<const engine::EntityDef*> creatures;  // by address
   engine::NodeSet nodes;
-  std::vector<const Kind*> kinds;  // of these creatures
-  bool strangers = false;          // some are of other packages' making
   bool has(const engine::Object& object) const;
-  bool is_awake() const;  // whether any of the creatures may be
+  bool any_awake(const engine::Objects& objects) const;  // of the creatures
 };
 /// What a kind's lists mean. Read it as `kind->fly_in.nodes.has(standing_in)`.
 struct Kind {
   Meant fly_in, stay_near, runaway_from, attack_ignore, specific_attack;
   bool resolved = false;  // when the first of it wakes
-  int awake = 0;
+  int spawn_rules = 0;
 };
 
 /// A creature. What stands first is the kind's to set in its constructor; the rest is kept by this class.
@@ -523,7 +520,7 @@ struct Critterkit : engine::Package {
   bool loyal_kinds = false;                                      // there are some that stand by their owner
   std::set<std::string, std::less<>> listeners;                  // kinds that hear
   std::map<std::string, engine::ObjectRef, std::less<>> naming;  // by player: whom their form will name
-  engine::ObjectRef texture_target;                              // of the reset stick
+  std::map<std::string, engine::ObjectRef, std::less<>> dressing;  // and whom the reset stick's will dress
   double mount_harm_timer = 0;                                   // one for all mounts that wade
   /// Packages whose animals come by rules of the operator's own.
   std::set<std::string, std::less<>> custom_spawn;

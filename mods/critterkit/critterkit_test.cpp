@@ -53,6 +53,8 @@ class CritterkitTest : public testing::Test {
                                .active_object_count = 3,
                                .day_toggle = true,
                                .herd = 2});
+    critterkit::spawn(server, {.name = "test:ogre", .nodes = "default:clay"});
+    critterkit::spawn(server, {.name = "test:ogre", .nodes = "default:sand"});
   }
   Mob& add(Vec3 pos, std::string_view name = "test:deer", const std::string& data = {}) {
     return *world->objects.add_entity(pos, name, data).entity<Mob>();
@@ -188,8 +190,9 @@ class DifficultTest : public CritterkitTest {
 
 TEST_F(DifficultTest, TheOperatorsNumbersHold) {
   Table facts;
-  for (const auto& tell : world->content.about)
-    for (const auto& [key, value] : tell("test:deer")) facts[key] = value;
+  for (const char* const kind : {"test:ogre", "test:deer"})
+    for (const auto& tell : world->content.about)
+      for (const auto& [key, value] : tell(kind)) facts[key] = value;
   const auto fact = [&](std::string_view name) { return write_literal(facts.get(name)); };
   EXPECT_EQ(fact("entity.hp_max"), "20");
   EXPECT_EQ(fact("entity.capture"), "{0,5,25}");
@@ -198,6 +201,7 @@ TEST_F(DifficultTest, TheOperatorsNumbersHold) {
   EXPECT_EQ(fact("spawn.chance"), "1");
   EXPECT_EQ(fact("spawn.active_object_count"), "2");
   EXPECT_EQ(fact("spawn.herd"), "2");
+  EXPECT_EQ(fact("spawn2.nodes"), R"({"default:sand"})") << "a kind may have several rules";
   EXPECT_EQ(add({3, 0.5, 3}).properties.collisionbox.y2, 0.99);
 
   add({30, 0.5, 3});

@@ -157,7 +157,7 @@ void register_reset_stick(Server& server) {
     Player* const player = as_player(user);
     if (!mob || !player || mob->state == State::die) return stack;
     if (!player->keys().sneak) return renew(*mob), stack;
-    server.packages.get<Critterkit>().texture_target = mob->object;
+    server.packages.get<Critterkit>().dressing[player->name()] = mob->object;
     server.show_form(
         *player, "critterkit_texture",
         Form()
@@ -170,14 +170,16 @@ void register_reset_stick(Server& server) {
   server.on_form_submitted([&server](Player& player, const std::string& form, const Fields& fields) {
     const auto name = fields.find("name");
     if (form != "critterkit_texture" || name == fields.end() || name->second.empty()) return false;
-    ObjectRef& target = server.packages.get<Critterkit>().texture_target;
-    Mob* const mob = target.entity<Mob>();
+    auto& dressing = server.packages.get<Critterkit>().dressing;
+    const auto pending = dressing.find(player.name());
+    Mob* const mob = pending == dressing.end() ? nullptr : pending->second.entity<Mob>();
     if (!mob || server.content.resolve(player.wielded_item().name()) != "critterkit:mob_reset_stick") return true;
     mob->base_texture = {cut_text(remove_controls(name->second), 64)};
     mob->show_textures(mob->base_texture);
-    target = {};
+    dressing.erase(pending);
     return true;
   });
+  server.on_leave([&server](Player& player) { server.packages.get<Critterkit>().dressing.erase(player.name()); });
 }
 
 }  // namespace

@@ -24,12 +24,6 @@ Meant find_meant(const Content& content, const Names& names) {
         if (content.matches(def.name, {name})) meant.creatures.push_back(&def);
     }
   std::ranges::sort(meant.creatures);
-  for (const EntityDef* const def : meant.creatures) {
-    if (const Mob* const mob = def->is<Mob>())
-      meant.kinds.push_back(mob->kind);
-    else
-      meant.strangers = true;
-  }
   return meant;
 }
 
@@ -63,8 +57,8 @@ bool Meant::has(const Object& object) const {
   return object.player ? players : std::ranges::binary_search(creatures, &object.def());
 }
 
-bool Meant::is_awake() const {
-  return strangers || std::ranges::any_of(kinds, [](const Kind* kind) { return kind->awake > 0; });
+bool Meant::any_awake(const Objects& objects) const {
+  return std::ranges::any_of(creatures, [&](const EntityDef* def) { return objects.any_of(*def); });
 }
 
 // ---- Kinds
@@ -129,7 +123,6 @@ void Mob::on_activate(const std::string& staticdata, double dtime_s) {
   if (kit->at_limit() && !tamed) return object.remove();
   awake_ = true;
   ++kit->active;
-  ++kind->awake;
   ++kit->awake[size_t(static_cast<const Mob&>(*def->example).type)];
 
   Random& random = server->random;
@@ -173,7 +166,6 @@ bool Mob::on_unload() {
 void Mob::on_deactivate(bool) {
   if (!std::exchange(awake_, false)) return;
   --kit->active;
-  --kind->awake;
   --kit->awake[size_t(static_cast<const Mob&>(*def->example).type)];
 }
 

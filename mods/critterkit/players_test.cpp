@@ -215,6 +215,18 @@ TEST_F(CritterPlayersTest, TheResetStickActsOnCreaturesAlone) {
   const ObjectRef boat = world->objects.add_entity({0, 0.5, 2}, "boats:boat");
   ann.left(boat);
   EXPECT_TRUE(boat);
+
+  // Two players dress theirs at the same time.
+  TestPlayer bob = world.join("bob");
+  bob.hold("critterkit:mob_reset_stick");
+  const ObjectRef hers = all[0], his = add("test:troll", {0, 0.5, -2}).object;
+  for (TestPlayer* const player : {&ann, &bob}) {
+    player->clients().set_keys(**player, {.sneak = true});
+    player->left(player == &ann ? hers : his);
+  }
+  ann.clients().submit(*ann, {{"name", "ann.png"}});
+  bob.clients().submit(*bob, {{"name", "bob.png"}});
+  EXPECT_EQ(hers.entity<Mob>()->base_texture[0] + his.entity<Mob>()->base_texture[0], "ann.pngbob.png");
 }
 
 }  // namespace

@@ -37,6 +37,7 @@ struct Spawning {
   int herd;
   NameList herd_nodes;
   bool herd_level;
+  int number = 0;  // of the kind's rules, from 1
 
   void attempt(Pos ground) const;
   bool is_time() const;
@@ -103,18 +104,22 @@ Table Spawning::facts() const {
     for (const std::string& one : names) table.push_back(one);
     return table;
   };
-  Table table{{"spawn.nodes", list(nodes)},
-              {"spawn.neighbors", list(neighbors)},
-              {"spawn.min_light", min_light},
-              {"spawn.max_light", max_light},
-              {"spawn.interval", interval},
-              {"spawn.chance", chance},
-              {"spawn.active_object_count", active_object_count},
-              {"spawn.min_height", min_height},
-              {"spawn.max_height", max_height}};
-  if (day_toggle) table.set("spawn.day_toggle", *day_toggle);
-  if (on_map_load) table.set("spawn.on_map_load", true);
-  if (herd > 0) table.set("spawn.herd", herd), table.set("spawn.herd_nodes", list(herd_nodes));
+  Table table;
+  const auto add = [&](const char* field, Value value) {
+    table.set("spawn" + (number > 1 ? std::to_string(number) : "") + '.' + field, std::move(value));
+  };
+  add("nodes", list(nodes));
+  add("neighbors", list(neighbors));
+  add("min_light", min_light);
+  add("max_light", max_light);
+  add("interval", interval);
+  add("chance", chance);
+  add("active_object_count", active_object_count);
+  add("min_height", min_height);
+  add("max_height", max_height);
+  if (day_toggle) add("day_toggle", *day_toggle);
+  if (on_map_load) add("on_map_load", true);
+  if (herd > 0) add("herd", herd), add("herd_nodes", list(herd_nodes));
   return table;
 }
 
@@ -163,6 +168,7 @@ void spawn(Server& server, const SpawnRule& given) {
                                           .herd_level = given.herd_level});
   if (!read_setting(server, *rule)) return;
   kit.spawning_mobs[rule->name] = rule->active_object_count;
+  rule->number = ++kind->kind->spawn_rules;
   server.content.about.push_back(
       [rule](std::string_view name) { return name == rule->name ? rule->facts() : Table(); });
 

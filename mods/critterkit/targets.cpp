@@ -187,7 +187,7 @@ void Mob::do_runaway_from() {
   if (runaway_from.empty() || state == State::die) return;
   const Meant& feared = kind->runaway_from;
   if (feared.players || !feared.creatures.empty()) {
-    const ObjectRef threat = find_nearest(*this, !feared.is_awake(), [&](const Object& other, double) {
+    const ObjectRef threat = find_nearest(*this, !feared.any_awake(server->objects), [&](const Object& other, double) {
       if (!feared.has(other)) return false;
       return other.player ? other.player->name() != owner : &other.def() != def;
     });
