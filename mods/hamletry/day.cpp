@@ -25,8 +25,9 @@ std::optional<Pos> bed_half(const World& world, Pos bed, std::string_view word) 
 void Villager::wait_until_dawn() {
   while (server->time_of_day() < kDawn || server->time_of_day() >= kDusk) next_step();
 }
+/// Or for the morning, when players sleep through the night while he is on his way home.
 void Villager::wait_for_dusk() {
-  while (server->time_of_day() > kDawn && server->time_of_day() < kDusk) next_step();
+  while (server->time_of_day() > kEvening && server->time_of_day() < kDusk) next_step();
 }
 
 void Villager::rest_until_dawn() {

@@ -178,6 +178,7 @@ TEST_F(HamletryTest, AtNightHeLiesInHisBedBehindAShutDoor) {
 
   world.restart();
   world.join("ann");
+  world.wait(1);  // he gets up, and is on his way to bed when somebody sleeps through the night
   world->time.set_time_of_day(0.25);
   bool at_work = false;
   for (int i = 0; i < 20; ++i) world.wait(1), at_work |= distance(villager().object.pos(), {-3, 0.5, 0}) < 1.5;
