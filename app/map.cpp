@@ -170,6 +170,7 @@ std::string map_sketch(Console& console, std::optional<int> radius) {
   const auto sign_of = [size = size](int way) { return int(std::floor((way + size / 2) / double(size))); };
   for (const ObjectRef& object : server.objects.objects_near(player.pos(), 1.5 * std::max(far.x, far.z))) {
     if (object == player.ref() || object.entity_name() == DROPPED_ITEM) continue;
+    if (!object.is_player() && object.parent()) continue;  // what somebody carries
     const Pos way = round_pos(object.pos()) - here;
     if (std::abs(sign_of(way.x)) > across || std::abs(sign_of(way.z)) > along) continue;
     if (inside && std::abs(way.y) > kStairs) continue;
