@@ -189,8 +189,13 @@ TEST_F(CritterLifeTest, TwoHaveOneYoung) {
   EXPECT_TRUE(young.child);
   EXPECT_NEAR(young.properties.collisionbox.y2, 0.45, 1e-9);
   young.hornytimer = 1195;
+  young.order = "stand";
+  fill({-9, 1, -9}, {-9, 2, 9}, "default:stone");
+  fill({-9, 1, -9}, {9, 2, -9}, "default:stone");
+  young.object.set_pos({-8.3, 0.51, -8.3});
   world.wait(7);
   EXPECT_FALSE(young.child);
+  EXPECT_NEAR(distance(young.object.pos(), {-8.1, 0.51, -8.1}), 0, 0.05) << "not into the walls of its pen";
   EXPECT_EQ(young.properties.collisionbox.y2, 0.9);
 }
 
