@@ -289,6 +289,7 @@ class Mob : public engine::Entity {
   void level_with(engine::Vec3 goal);
   double turn_to(double yaw, int steps = 0);
   double turn_to(engine::Vec3 target, double aside = 0);
+  void make_room(const engine::Box& before);  // steps aside from walls, when it is wider than it was
   void set_animation(std::string_view name, bool force = false);
   bool line_of_sight(engine::Vec3 from, engine::Vec3 to) const;
   bool flight_check() const;
@@ -517,11 +518,11 @@ struct Critterkit : engine::Package {
   /// Nodes by what they are to creatures; there once the first of these has woken.
   engine::NodeSet water, lava, fire, liquid, fences;  // fences: gates and walls, too
   std::map<std::string, Kind, std::less<>> kinds;
-  bool loyal_kinds = false;                                      // there are some that stand by their owner
-  std::set<std::string, std::less<>> listeners;                  // kinds that hear
-  std::map<std::string, engine::ObjectRef, std::less<>> naming;  // by player: whom their form will name
+  bool loyal_kinds = false;                                        // there are some that stand by their owner
+  std::set<std::string, std::less<>> listeners;                    // kinds that hear
+  std::map<std::string, engine::ObjectRef, std::less<>> naming;    // by player: whom their form will name
   std::map<std::string, engine::ObjectRef, std::less<>> dressing;  // and whom the reset stick's will dress
-  double mount_harm_timer = 0;                                   // one for all mounts that wade
+  double mount_harm_timer = 0;                                     // one for all mounts that wade
   /// Packages whose animals come by rules of the operator's own.
   std::set<std::string, std::less<>> custom_spawn;
   std::vector<std::shared_ptr<const void>> kept;  // texts that kinds point to

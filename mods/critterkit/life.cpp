@@ -1,7 +1,6 @@
 #include <algorithm>
 
 #include "critterkit/critterkit.h"
-#include "engine/objects/physics.h"
 #include "engine/server/dropped_item.h"
 
 namespace critterkit {
@@ -25,27 +24,6 @@ Mob* find_mate(const Mob& self) {
     if (Mob* const other = ref.entity<Mob>(); other && other != &self && is_ready(*other))
       if (family(other->name()) == family(self.name())) return other;
   return nullptr;
-}
-
-/// Steps aside from the walls that stand where it has grown, side by side: else it would walk out of its pen through
-/// them.
-void make_room(Mob& self, const Box& before) {
-  const Box& grown = self.properties.collisionbox;
-  Vec3 pos = self.object.pos(), low = before.min(), high = before.max();
-  for (const int axis : {0, 2}) {
-    const double more[] = {grown.min()[axis] - low[axis], grown.max()[axis] - high[axis]};
-    const double from = pos[axis];
-    for (const double way : more) {
-      Body body{.pos = pos, .box = {low.x, low.y, low.z, high.x, high.y, high.z}, .collide_with_objects = false};
-      body.pos[axis] = from;
-      body.velocity[axis] = way;
-      MoveResult moved;
-      move_body(self.server->world, nullptr, body, 1, moved);
-      pos[axis] += body.pos[axis] - from - way;
-    }
-    low[axis] += more[0], high[axis] += more[1];
-  }
-  self.object.set_pos(pos);
 }
 
 void bear_child(ObjectRef mother, const ObjectRef& father, Vec3 pos) {
@@ -86,7 +64,7 @@ void Mob::breed() {
     if (!mommy_tex.empty()) base_texture = std::exchange(mommy_tex, {});
     const Box before = properties.collisionbox;
     update_looks();
-    make_room(*this, before);
+    make_room(before);
     return on_grown();
   }
   if (!horny) return;

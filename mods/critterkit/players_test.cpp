@@ -26,6 +26,7 @@ struct Troll : Doe {
 };
 struct Steed : Doe {
   Steed() {
+    set_box({-1, 0, -1, 1, 2, 1});
     feed_count = 0;
     mount.accel = 6;
     mount.max_speed_forward = 6;
@@ -49,6 +50,7 @@ class CritterPlayersTest : public testing::Test {
     server.content.register_entity("test:dart", Dart());
     critterkit::register_egg(server, {"test:doe", "Doe", "adoe.png"});
     critterkit::register_egg(server, {"test:troll", "Troll", "atroll.png"});
+    critterkit::register_egg(server, {"test:steed", "Steed", "asteed.png"});
     critterkit::alias_mob(server, "test:deer", "test:doe");
   }
   Mob& add(std::string_view name = "test:doe", Vec3 pos = {2, 0.5, 0}) {
@@ -138,6 +140,14 @@ TEST_F(CritterPlayersTest, WhatIsCaughtComesOutAsItWas) {
   use(troll, "critterkit:lasso");
   EXPECT_TRUE(troll.object);
   EXPECT_EQ(ann->wielded_item().wear(), 0);
+}
+
+TEST_F(CritterPlayersTest, TheBigOnesHatchBesideWallsNotInThem) {
+  for (int i = -3; i <= 3; ++i) world.put({3, 1, i}, "default:stone"), world.put({i, 1, 3}, "default:stone");
+  ann.hold("test:steed");
+  ann.right({2, 0, 2});
+  const Vec3 pos = world->objects.entities("test:steed").at(0).pos();
+  EXPECT_NEAR(distance({pos.x, 0, pos.z}, {1.5, 0, 1.5}), 0, 0.01);
 }
 
 TEST_F(CritterPlayersTest, BlowsCountByTheirTiming) {
