@@ -1,0 +1,12 @@
+#include "wyrmhold/wyrmhold.h"
+
+namespace wyrmhold {
+
+using namespace engine;
+
+void init(Server& server) {
+  server.packages.add<Wyrmhold>().server = &server;
+  server.log.action("[MOD] Wyrmhold [2.0] loaded");
+}
+
+}  // namespace wyrmhold
