@@ -100,6 +100,8 @@ class Creature : public velmora::Mob {
   Head head_towards(engine::Vec3 target) const;
 
   virtual void show_form(engine::Player& player) = 0;
+
+  void on_detach_child(const engine::ObjectRef& child) override;  // riding.cpp: where every ride ends
 };
 
 class Dragon : public Creature {
@@ -158,6 +160,8 @@ struct Record {
   int64_t copy = 0;  // the dragon that carries this number is the one that counts
 };
 
+using Kinds = std::set<std::string, std::less<>>;  // of entities
+
 struct Wyrmhold : engine::Package {
   engine::Server* server = nullptr;
 
@@ -167,9 +171,8 @@ struct Wyrmhold : engine::Package {
   std::map<std::string, std::string, std::less<>> aux_key_setting;  // "pov" or "vert_method", by player
   std::set<std::string, std::less<>> attack_blacklist;
   std::map<std::string, std::string, std::less<>> libri_font_size;
-  engine::NameList fire_dragon_targets, ice_dragon_targets, wyvern_targets;  // kinds; filled when all are known
+  Kinds fire_dragon_targets, ice_dragon_targets, wyvern_targets;  // filled when all are known
   std::string flame = "fire:basic_flame", ice = "default:ice";
-  bool is_night = false;
 
   /// The dragon's record as it is at this moment, asked of the dragon itself while it is awake; null: there is none.
   Record* record(std::string_view id);
@@ -194,7 +197,8 @@ void burn_object(engine::Server& server, const engine::ObjectRef& object);
 
 velmora::Mover fly_simple(velmora::Mob& self);
 velmora::Mover fly_pathfind(velmora::Mob& self);
-engine::ObjectRef find_target(const Creature& self, const engine::NameList* kinds);
+/// A player around, else one of these kinds.
+engine::ObjectRef find_target(const Creature& self, const Kinds& kinds);
 bool shared_owner(const engine::ObjectRef& a, const engine::ObjectRef& b);
 bool is_target_flying(const engine::ObjectRef& target);
 
@@ -212,7 +216,10 @@ void action_idle_fire(Dragon& self, engine::ObjectRef target, double time);
 void action_hover_fire(Dragon& self, engine::ObjectRef target, double time);
 void action_takeoff(Creature& self, double height = 4);
 void action_land(Creature& self);
-void action_slam(Creature& self);
+/// Glides down, towards a place or wherever it is, until it stands.
+void action_descend(Creature& self, std::optional<engine::Vec3> towards = {});
+bool can_takeoff(const Creature& self, engine::Vec3 pos);
+void action_slam(Dragon& self);
 void action_repel(Creature& self);
 void action_punch(Creature& self);
 
@@ -223,6 +230,10 @@ std::span<const velmora::Utility> wyvern_behavior();
 void die(Creature& self);  // of wyverns
 
 // ---- Riding (riding.cpp)
+
+// Utilities: it goes where its rider looks.
+void mount(Dragon& self);
+void wyvern_mount(Wyvern& self);
 
 void attach_player(Creature& self, engine::Player& player);
 void attach_passenger(Dragon& self, engine::Player& player);

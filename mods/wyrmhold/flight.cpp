@@ -1,0 +1,145 @@
+// How dragons and wyverns fly to a place, and whom they go for.
+#include <cmath>
+
+#include "critterkit/critterkit.h"
+#include "wyrmhold/wyrmhold.h"
+
+namespace wyrmhold {
+
+using namespace engine;
+
+namespace {
+
+constexpr double kSteeringInterval = 0.25;  // seconds
+
+/// What both ways of flying share.
+struct Flight {
+  explicit Flight(velmora::Mob& mob)
+      : self(dynamic_cast<Creature&>(mob)),
+        rate(self.turn_rate > 0 ? self.turn_rate : 6),
+        arrival(self.width + self.width / rate) {
+    self.set_gravity(0);
+  }
+
+  bool arrived(Vec3 goal) {
+    if (distance(self.object.pos(), goal) >= arrival) return false;
+    self.halt();
+    return true;
+  }
+  /// Slower near the goal: at full speed it would circle what it can't turn to.
+  void fly(Vec3 way, Vec3 goal, double factor) {
+    const double speed = std::min(std::abs(self.speed) * factor, 2 * distance(self.object.pos(), goal));
+    if (std::hypot(way.x, way.z) > 1e-3) self.tilt_to(dir_yaw(way), rate);
+    self.set_forward_velocity(speed);
+    self.set_vertical_velocity(speed * way.y);
+  }
+
+  Creature& self;
+  double rate, arrival;
+};
+
+/// Creatures of the mob engines, as far as they can die.
+bool is_prey(const EntityDef& def) {
+  if (const auto* const mob = def.is<velmora::Mob>()) return !mob->is_protected;
+  return def.is<critterkit::Mob>();
+}
+
+/// Of whatever remembers one: dragons, pets, mounts.
+std::string owner_of(const ObjectRef& object) {
+  const Entity* const entity = object.entity();
+  return entity ? Value(entity->save())["owner"].text_or("") : "";
+}
+
+}  // namespace
+
+velmora::Mover fly_simple(velmora::Mob& mob) {
+  return
+      [flight = Flight(mob), left = kSteeringInterval, way = std::optional<Vec3>()](Vec3 goal, double factor) mutable {
+        Creature& self = flight.self;
+        if (!self.object) return false;
+        if (flight.arrived(goal)) return true;
+        if ((left -= self.dtime) <= 0) {
+          left = kSteeringInterval;
+          way = velmora::get_context_steering(self, goal, 4);
+        }
+        flight.fly(way.value_or(normalize(goal - self.object.pos())), goal, factor);
+        return false;
+      };
+}
+
+velmora::Mover fly_pathfind(velmora::Mob& mob) {
+  return [flight = Flight(mob), left = 0.0, way = Vec3(), path = velmora::Path()](Vec3 goal, double factor) mutable {
+    Creature& self = flight.self;
+    if (!self.object) return false;
+    if (flight.arrived(goal)) return true;
+    const Vec3 pos = self.object.pos();
+    if (path.size() < 2) {
+      if ((left -= self.dtime) <= 0) {
+        left = kSteeringInterval;
+        way = velmora::get_context_steering(self, goal, 8);
+      }
+      path = velmora::find_path(self, pos, goal,
+                                {.width = self.width, .height = self.height, .max_open = 200, .fly = true});
+    }
+    if (path.size() >= 2) {
+      way = normalize(path[1] - pos);
+      if (distance(pos, path[0]) < self.width || distance(pos, path[1]) < self.width) path.erase(path.begin());
+    }
+    flight.fly(way, goal, factor);
+    return false;
+  };
+}
+
+ObjectRef find_target(const Creature& self, const Kinds& kinds) {
+  Server& server = *self.server;
+  if (const auto players = velmora::get_nearby_players(self); !players.empty()) {
+    const Player& player = *players[size_t(server.random(0, int64_t(players.size()) - 1))];
+    const bool spared = self.owned_by(player) || server.hooks.is_creative(player.name()) ||
+                        wyrmhold(server).attack_blacklist.contains(player.name());
+    if (!spared) return player.ref();
+  }
+  static thread_local std::vector<ObjectRef> found;
+  found.clear();
+  const Vec3 pos = self.object.pos();
+  const double range = std::max(8.0, self.tracking_range);
+  const Vec3 corner{range, range, range};
+  server.objects.visit(pos - corner, pos + corner, [&](Object& object) {
+    if (object.entity && object.ref() != self.object && kinds.contains(object.def().name) &&
+        distance(object.pos, pos) <= range && velmora::is_alive(object.ref()))
+      found.push_back(object.ref());
+  });
+  if (found.empty()) return {};
+  const auto pick = found.begin() + server.random(0, int64_t(found.size()) - 1);
+  std::nth_element(found.begin(), pick, found.end());  // by id: the same one after a restart
+  return *pick;
+}
+
+bool shared_owner(const ObjectRef& a, const ObjectRef& b) {
+  const std::string owner = owner_of(a);
+  return !owner.empty() && owner == owner_of(b);
+}
+
+bool is_target_flying(const ObjectRef& target) {
+  if (!target) return false;
+  const World& world = target.player() ? target.player()->server().world : target.entity()->server->world;
+  const Pos cell = round_pos(target.pos());
+  if (world.in_group(cell, "igniter") || world.traits(cell).liquid || world.traits(down(cell)).liquid) return false;
+  for (int i = 1; i <= 8; ++i)
+    if (velmora::is_walkable(world, down(cell, i))) return false;
+  return true;
+}
+
+void register_targets(Server& server) {
+  server.on_packages_loaded([&server] {
+    Wyrmhold& own = wyrmhold(server);
+    for (const EntityDef& def : server.content.entities()) {
+      if (!is_prey(def)) continue;
+      if (def.name != "wyrmhold:fire_dragon") own.fire_dragon_targets.insert(def.name);
+      if (def.name != "wyrmhold:ice_dragon") own.ice_dragon_targets.insert(def.name);
+      if (const auto* const mob = def.is<velmora::Mob>(); mob && mob->max_health < 21)
+        own.wyvern_targets.insert(def.name);
+    }
+  });
+}
+
+}  // namespace wyrmhold
