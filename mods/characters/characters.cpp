@@ -120,4 +120,6 @@ void register_stalkers(Server& server, std::string_view package, std::span<const
   register_all<Stalker>(server, package, all, {});
 }
 
+bool is_character(const EntityDef& def) { return def.is<Wanderer>() || def.is<Stalker>(); }
+
 }  // namespace characters

@@ -17,5 +17,7 @@ struct Character {
 void register_wanderers(engine::Server& server, std::string_view package, std::span<const Character> all);
 /// They watch for players, call, run at them and strike.
 void register_stalkers(engine::Server& server, std::string_view package, std::span<const Character> all);
+/// Of any of these packages: nobody need hunt them.
+bool is_character(const engine::EntityDef& def);
 
 }  // namespace characters

@@ -24,7 +24,7 @@ void action_sweep(Dragon& self, ObjectRef target, double time, Stay stay) {
     const double yaw = dir_yaw(dir) + aside;
     aside += (end - aside) * std::min(self.dtime, 1.0);
     if (std::abs(turn_between(self.object.yaw(), yaw)) > 0.5) self.turn_to(dir_yaw(dir), 4);
-    const Vec3 aim = yaw_dir(yaw) + Vec3{0, dir.y, 0};
+    const Vec3 aim = yaw_dir(yaw) * std::hypot(dir.x, dir.z) + Vec3{0, dir.y, 0};  // also at who stands below
     self.move_head(yaw, dir.y);
     stay(self);
     self.breathe(pos + aim * (length(way) + 10));
@@ -82,7 +82,9 @@ void action_flight_fire(Dragon& self, ObjectRef target, double timeout) {
     const velmora::Target seen = self.get_target(target);
     if (left <= 0 || !seen.alive || !self.object) return true;
     self.head_tracking = target;
-    if (!goal || self.timer(4)) goal = self.get_wander_pos_3d(6, 8, normalize(seen.pos - self.stand_pos));
+    // Over his head, not along the ground.
+    const Vec3 over = seen.pos + Vec3{0, self.height, 0};
+    if (!goal || self.timer(4)) goal = self.get_wander_pos_3d(6, 8, normalize(over - self.stand_pos));
     if (self.move_to(*goal, fly_simple, 0.5)) goal.reset();
     if (seen.in_sight) self.breathe(seen.pos);
     self.animate(seen.in_sight ? "fly_fire" : "fly");

@@ -1,6 +1,7 @@
 // How dragons and wyverns fly to a place, and whom they go for.
 #include <cmath>
 
+#include "characters/characters.h"
 #include "critterkit/critterkit.h"
 #include "wyrmhold/wyrmhold.h"
 
@@ -26,12 +27,19 @@ struct Flight {
     self.halt();
     return true;
   }
-  /// Slower near the goal: at full speed it would circle what it can't turn to.
+  /// Slower near the goal: at full speed it would circle what it can't turn to, and pass its height again and again.
   void fly(Vec3 way, Vec3 goal, double factor) {
-    const double speed = std::min(std::abs(self.speed) * factor, 2 * distance(self.object.pos(), goal));
+    const Vec3 left = goal - self.object.pos();
+    const double speed = std::min(std::abs(self.speed) * factor, 2 * length(left)), climb = 2 * std::abs(left.y);
     if (std::hypot(way.x, way.z) > 1e-3) self.tilt_to(dir_yaw(way), rate);
     self.set_forward_velocity(speed);
-    self.set_vertical_velocity(speed * way.y);
+    self.set_vertical_velocity(std::clamp(speed * way.y, -climb, climb));
+  }
+
+  /// Straight on while nothing stands there: looking all around costs five times as much.
+  Vec3 steer(Vec3 goal, int range) const {
+    const Vec3 straight = normalize(goal - self.object.pos());
+    return velmora::get_collision(self, straight, range) ? velmora::get_context_steering(self, goal, range) : straight;
   }
 
   Creature& self;
@@ -40,7 +48,7 @@ struct Flight {
 
 /// Creatures of the mob engines, as far as they can die.
 bool is_prey(const EntityDef& def) {
-  if (const auto* const mob = def.is<velmora::Mob>()) return !mob->is_protected;
+  if (const auto* const mob = def.is<velmora::Mob>()) return !mob->is_protected && !characters::is_character(def);
   return def.is<critterkit::Mob>();
 }
 
@@ -60,7 +68,7 @@ velmora::Mover fly_simple(velmora::Mob& mob) {
         if (flight.arrived(goal)) return true;
         if ((left -= self.dtime) <= 0) {
           left = kSteeringInterval;
-          way = velmora::get_context_steering(self, goal, 4);
+          way = flight.steer(goal, 4);
         }
         flight.fly(way.value_or(normalize(goal - self.object.pos())), goal, factor);
         return false;
@@ -76,7 +84,7 @@ velmora::Mover fly_pathfind(velmora::Mob& mob) {
     if (path.size() < 2) {
       if ((left -= self.dtime) <= 0) {
         left = kSteeringInterval;
-        way = velmora::get_context_steering(self, goal, 8);
+        way = flight.steer(goal, 8);
       }
       path = velmora::find_path(self, pos, goal,
                                 {.width = self.width, .height = self.height, .max_open = 200, .fly = true});

@@ -135,8 +135,9 @@ void follow_player(Creature& self, ObjectRef player) {
   self.set_utility([&self, player] {
     if (self.order != "follow" || !player) return true;
     if (self.has_action()) return false;
-    const Vec3 pos = self.object.pos(), way = player.pos() - pos;
+    const Vec3 way = player.pos() - self.object.pos();
     const double near = std::clamp(8 * self.scale(), 2.0, 12.0), high = floor_below(self, 8);
+    const Vec3 beside = player.pos() - normalize({way.x, 0, way.z}) * (near / 2);
     const bool flies = self.fly_allowed || way.y > 8 || high > 2;
     if (length(way) < near) {
       if (high <= 2)
@@ -146,12 +147,11 @@ void follow_player(Creature& self, ObjectRef player) {
       else
         action_descend(self);
     } else if (!flies) {
-      velmora::action_move(self, player.pos(), 3, velmora::context_based_steering);
+      velmora::action_move(self, beside, 3, velmora::context_based_steering);
     } else if (self.touching_ground) {
       action_takeoff(self);
     } else {
-      const Vec3 beside = normalize({-way.x, 0, -way.z}) * (near / 2);
-      action_fly(self, player.pos() + beside + Vec3{0, near / 3, 0}, 2, 1);
+      action_fly(self, beside + Vec3{0, near / 3, 0}, 2, 1);
     }
     return false;
   });
@@ -188,7 +188,9 @@ void attack(Dragon& self, ObjectRef target) {
     } else if (!stands(self)) {
       action_descend(self, is_target_flying(target) ? self.object.pos() : seen.pos);
     } else if (away > 8) {
-      action_pursue(self, target, 2, velmora::obstacle_avoidance, 0.75, "walk_slow");
+      // So long that it doesn't tread on him.
+      action_pursue(self, target, std::min(2.0, (away - 6) / (0.75 * self.speed)), velmora::obstacle_avoidance, 0.75,
+                    "walk_slow");
     } else if (off < 1 && target.is_player()) {
       action_repel(self);
     } else {
@@ -260,12 +262,12 @@ void wyvern_breaking(Wyvern& self, ObjectRef rider) {
     if ((next_meal -= self.dtime) <= 0) {
       next_meal = 10;
       const ItemStack bait = take_bait(self, *player);
-      const ItemDef* const food = bait.definition(self.server->content);
-      if (!food) return detach_player(*player), true;
+      if (bait.empty()) return detach_player(*player), true;
+      const ItemDef& food = *bait.definition(self.server->content);
       progress += 10;
-      throw_crumbs(self, *food);
+      throw_crumbs(self, food);
       const auto tell = [&](const std::string& text) { self.server->chat_to(player->name(), text); };
-      tell(t("The Jungle Wyvern ate some @1! Taming is at @2%", food->description, progress));
+      tell(t("The Jungle Wyvern ate some @1! Taming is at @2%", food.description, progress));
       if (progress >= 100) {
         tell(t("The Jungle Wyvern has been tamed!"));
         self.set_owner(player->name());

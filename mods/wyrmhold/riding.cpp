@@ -248,6 +248,7 @@ void change_settings(Server& server, Player& player, const Fields& fields) {
 void attach_player(Creature& self, Player& player) {
   if (self.rider || !take_seat(self, player, {0, 0.75, 0.2})) return;
   self.rider = player.ref();
+  self.clear_utility();  // it obeys him from the next step on
 }
 
 void attach_passenger(Dragon& self, Player& player) {
