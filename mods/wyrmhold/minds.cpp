@@ -48,13 +48,13 @@ void fly_on(Creature& self, int least, int most, std::optional<Vec3> towards, do
   action_fly(self, self.get_wander_pos_3d(least, most, dir), 3, factor);
 }
 
-/// A place in the air to fly about, which keeps clear of the ground.
+/// A place in the air to fly about, 10 nodes above whatever ground lies below.
 struct Airspace {
   explicit Airspace(const Creature& self) : center(self.object.pos()) {}
-  void rise(const Creature& self) {
+  void follow_ground(const Creature& self) {
     if ((left -= self.dtime) > 0) return;
     left = 4;
-    center.y += 10 - floor_below(self, 10);
+    center.y = self.object.pos().y + 10 - floor_below(self, 30);
   }
   /// Where to, once it is so far off.
   std::optional<Vec3> back(const Creature& self, double far) const {
@@ -84,7 +84,7 @@ void wander(Wyvern& self) {
 
 void aerial_wander(Wyvern& self, double factor) {
   self.set_utility([=, &self, air = Airspace(self)]() mutable {
-    air.rise(self);
+    air.follow_ground(self);
     if (!self.has_action())
       fly_on(self, int(std::ceil(8 * factor)), int(std::ceil(12 * factor)), air.back(self, 56 * factor), factor);
     return false;
@@ -162,6 +162,7 @@ void attack(Dragon& self, ObjectRef target) {
     const velmora::Target seen = self.get_target(target);
     if (!seen.alive) return self.target = {}, true;
     const Vec3 way = seen.pos - self.stand_pos;
+    const double away = length(way);
     if (std::abs(std::remainder(dir_yaw(way) - self.object.yaw(), 2 * std::numbers::pi)) > 0.3) off += self.dtime;
     left -= self.dtime;
     if (self.has_action()) return false;
@@ -171,11 +172,10 @@ void attack(Dragon& self, ObjectRef target) {
       flies = floor_below(self, 7) > 6 || is_target_flying(target);
     } else if (left <= 0) {
       left = 20;
-      flies = flies ? random.chance(3) : random.chance(6);
+      flies = flies ? random.chance(3) : away > 8 || random.chance(6);  // who can't get there on foot flies
     }
     if (self.in_liquid) flies = true;
 
-    const double away = length(way);
     if (flies && self.touching_ground) {
       action_takeoff(self);
     } else if (flies) {
@@ -258,7 +258,7 @@ void wyvern_breaking(Wyvern& self, ObjectRef rider) {
     Player* const player = rider.player();
     if (!player || self.rider != rider) return true;
     if (player->keys().sneak) return detach_player(*player), true;
-    air.rise(self);
+    air.follow_ground(self);
     if ((next_meal -= self.dtime) <= 0) {
       next_meal = 10;
       const ItemStack bait = take_bait(self, *player);
