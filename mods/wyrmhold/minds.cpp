@@ -157,10 +157,15 @@ void follow_player(Creature& self, ObjectRef player) {
   });
 }
 
+/// Unless it is after somebody else already.
+void forget(Creature& self, const ObjectRef& target) {
+  if (self.target == target) self.target = {};
+}
+
 void attack(Dragon& self, ObjectRef target) {
   self.set_utility([&self, target, begun = false, flies = false, off = 0.0, left = 20.0]() mutable {
     const velmora::Target seen = self.get_target(target);
-    if (!seen.alive) return self.target = {}, true;
+    if (!seen.alive) return forget(self, target), true;
     const Vec3 way = seen.pos - self.stand_pos;
     const double away = length(way);
     if (std::abs(std::remainder(dir_yaw(way) - self.object.yaw(), 2 * std::numbers::pi)) > 0.3) off += self.dtime;
@@ -212,13 +217,13 @@ void give_up(Wyvern& self, const ObjectRef& target) {
   const Vec3 reach{8, 8, 8};
   for (const ObjectRef& other : self.server->objects.objects_in_box(target.pos() - reach, target.pos() + reach))
     if (!other.is_player() && other != self.object) ignore(self, other);
-  self.target = {};
+  forget(self, target);
 }
 
 void wyvern_attack(Wyvern& self, ObjectRef target) {
   self.set_utility([&self, target, hidden = 1.0]() mutable {
     const velmora::Target seen = self.get_target(target);
-    if (!seen.alive) return self.target = {}, true;
+    if (!seen.alive) return forget(self, target), true;
     hidden = seen.in_sight ? 0 : hidden + self.dtime;
     if (hidden >= 5) return give_up(self, target), true;
     if (self.has_action()) return false;
