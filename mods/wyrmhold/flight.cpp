@@ -33,7 +33,12 @@ struct Flight {
     const double speed = std::min(std::abs(self.speed) * factor, 2 * length(left)), climb = 2 * std::abs(left.y);
     if (std::hypot(way.x, way.z) > 1e-3) self.tilt_to(dir_yaw(way), rate);
     self.set_forward_velocity(speed);
-    self.set_vertical_velocity(std::clamp(speed * way.y, -climb, climb));
+    self.set_vertical_velocity(blocked() ? speed / 2 : std::clamp(speed * way.y, -climb, climb));
+  }
+  /// It ran against something too low to be steered around, which it flies over.
+  bool blocked() const {
+    return self.moveresult && std::ranges::any_of(self.moveresult->collisions,
+                                                  [](const Collision& met) { return met.node && met.axis != 1; });
   }
 
   /// Straight on while nothing stands there: looking all around costs five times as much.
