@@ -20,6 +20,7 @@ bool is_night(Server& server) {
 
 bool may_fly(const Creature& self) { return self.wild() || self.fly_allowed; }
 std::string_view stance_of(const Creature& self) { return self.wild() ? "aggressive" : std::string_view(self.stance); }
+double stamina_of(const Creature& self) { return self.flight_stamina.value_or(self.full_stamina); }
 double floor_below(const Creature& self, double range) { return velmora::sensor_floor(self, range, true); }
 bool stands(const Creature& self) { return self.touching_ground || self.in_liquid || floor_below(self, 3) < 2; }
 
@@ -353,7 +354,7 @@ Bid wants_to_fly(Wyvern& self) {
   if (!may_fly(self)) return {};
   if (self.in_liquid) {
     if (self.target) ignore(self, self.target);
-    *self.flight_stamina += 200;
+    self.flight_stamina = stamina_of(self) + 200;
     self.is_landed = false;
     return {0.4, aerial_wander, 0.3};
   }
@@ -376,8 +377,8 @@ Bid wants_to_be_ridden(Wyvern& self) { return {!self.wild() && self.rider ? 1.0 
 
 Bid wants_to_land(Wyvern& self) {
   if (velmora::is_alive(self.target) || self.utility_is(wyvern_breaking)) return {};
-  const bool tired = *self.flight_stamina < 15;
-  self.is_landed = *self.flight_stamina < (self.is_landed ? 300 : 15);  // it rests until flying is worth while
+  const bool tired = stamina_of(self) < 15;
+  self.is_landed = stamina_of(self) < (self.is_landed ? 300 : 15);  // it rests until flying is worth while
   if (!self.is_landed && may_fly(self) && self.order != "stay") return {};
   // Once begun, it goes all the way.
   if (floor_below(self, 5) <= 4 && !self.utility_is(fly_to_land)) return {};

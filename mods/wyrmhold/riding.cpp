@@ -91,7 +91,8 @@ void show_wielditem(Player& player, bool shown) { player.hud_flags["wielditem"] 
 
 /// False when he can't hang there.
 bool take_seat(Creature& self, Player& player, Vec3 offset) {
-  if (!self.object || self.hp <= 0 || player.hp() <= 0) return false;
+  auto& api = self.server->packages.get<player_api::PlayerApi>();
+  if (!self.object || self.hp <= 0 || player.hp() <= 0 || api.lies(player)) return false;
   ObjectRef ref = player.ref();
   ref.detach();  // from now on he is what he is on foot
   ref.attach(self.object, "Torso.2");
@@ -122,7 +123,7 @@ bool take_seat(Creature& self, Player& player, Vec3 offset) {
   looks.textures.clear();
   looks.nametag = " ";
   looks.collisionbox = {0, 0, 0, 0, 0, 0};
-  self.server->packages.get<player_api::PlayerApi>().player_attached[player.name()] = true;
+  api.player_attached[player.name()] = true;
 
   player.eye_offset_first = Vec3{0, 50, -160} * self.scale();
   player.eye_offset_third = {};
@@ -373,7 +374,8 @@ void wyvern_mount(Wyvern& self) {
         else
           momentum = std::max(0.0, momentum - self.dtime * 15);
         const bool dives = keys.dig && momentum > 0;
-        self.set_weighted_velocity(dives ? 32 + momentum : 32, look);
+        self.set_weighted_velocity(32, look);
+        if (dives) self.set_weighted_velocity(32 + momentum, look);
         self.animate(dives ? "dive" : "fly");
       } else {
         self.set_forward_velocity(0);
