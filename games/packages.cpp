@@ -47,6 +47,7 @@
 #include "walls/walls.h"
 #include "weather/weather.h"
 #include "wool/wool.h"
+#include "wyrmhold/wyrmhold.h"
 #include "xpanes/xpanes.h"
 
 namespace {
@@ -132,6 +133,8 @@ const engine::PackageInfo kPackages[] = {
     {.name = "hamletry",
      .init = hamletry::init,
      .needs = "default player_api doors beds farming flowers stairs",
+    {.name = "wyrmhold", .init = wyrmhold::init, .needs = "default fire player_api velmora", .folder = "mods/wyrmhold"},
+    {.name = "hamletry", .init = hamletry::init, .needs = "default player_api doors beds farming flowers stairs",
      .folder = "mods/hamletry"},
     {.name = "building_sign", .init = building_sign::init, .needs = "hamletry", .folder = "mods/building_sign"},
     {.name = "gunvale",
@@ -168,6 +171,8 @@ constexpr std::pair<std::string_view, PackageText> kTexts[] = {
      {"Furnex", "A whole house: kitchens, baths, sofas, beds, lamps and doors, and drawers that keep your things."}},
     {"critterkit",
      {"Critterkit", "Creatures that graze, hunt and breed, and what it takes to win, catch and ride them."}},
+    {"wyrmhold",
+     {"Wyrmhold", "Dragons that sleep until you wake them, and dragons that you raise, fly and fight with."}},
     {"hamletry", {"Hamletry", "Villagers who cut wood, farm, build houses and go home at night."}},
     {"building_sign", {"Building Sign", "A sign that says whose house this is."}},
     {"gunvale", {"Gunvale", "Guns, lasers, rockets and grenades: make them, load them, and get better with them."}},

@@ -33,11 +33,13 @@ void action_sweep(Dragon& self, ObjectRef target, double time, Stay stay) {
   });
 }
 
-/// All that live near a point, but for the creature itself and who sits on it.
+/// All that live near a point, but for itself, who sits on it, its owner and what else is his.
 std::vector<ObjectRef> those_near(const Creature& self, Vec3 pos, double radius) {
   std::vector<ObjectRef> near = self.server->objects.objects_near(pos, radius);
   std::erase_if(near, [&](const ObjectRef& other) {
-    return other == self.object || other.parent() == self.object || !velmora::is_alive(other);
+    const Player* const player = other.player();
+    return other == self.object || other.parent() == self.object || !velmora::is_alive(other) ||
+           (player ? self.owned_by(*player) : shared_owner(self.object, other));
   });
   return near;
 }

@@ -6,6 +6,9 @@ using namespace engine;
 
 void init(Server& server) {
   server.packages.add<Wyrmhold>().server = &server;
+  register_riding(server);
+  register_species(server);
+  register_targets(server);
   server.log.action("[MOD] Wyrmhold [2.0] loaded");
 }
 
