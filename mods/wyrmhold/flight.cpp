@@ -1,5 +1,6 @@
 // How dragons and wyverns fly to a place, and whom they go for.
 #include <cmath>
+#include <numbers>
 
 #include "characters/characters.h"
 #include "critterkit/critterkit.h"
@@ -97,6 +98,8 @@ velmora::Mover fly_pathfind(velmora::Mob& mob) {
     if (path.size() >= 2) {
       way = normalize(path[1] - pos);
       if (distance(pos, path[0]) < self.width || distance(pos, path[1]) < self.width) path.erase(path.begin());
+      // Into a bend slowly, or it would pass the next cell again and again.
+      if (std::abs(std::remainder(dir_yaw(way) - self.object.yaw(), 2 * std::numbers::pi)) > 0.5) factor /= 3;
     }
     flight.fly(way, goal, factor);
     return false;

@@ -60,6 +60,21 @@ TEST_F(MindsTest, FliersReachWhatTheyCantTurnTo) {
     }
 }
 
+TEST_F(MindsTest, PathsLeadAroundWalls) {
+  for (int z = -2; z <= 2; ++z)
+    for (int y = 5; y <= 12; ++y) world.put({10, y, z}, "default:stone");
+  Creature& self = add<Creature>("wyrmhold:jungle_wyvern", {0, 0.5, 0}, "bob");
+  self.set_order("stay");
+  world.wait(0.2);
+  self.object.set_pos({0, 8, 0});
+  bool arrived = false;
+  self.set_action([&] {
+    self.animate("fly");
+    return arrived = self.move_to({16, 8, 0}, fly_pathfind, 0.3);
+  });
+  EXPECT_TRUE(wait_for(20, [&] { return arrived; }));
+}
+
 TEST_F(MindsTest, AWyvernBitesInTheOpenOnly) {
   for (int x = -9; x <= 9; ++x)  // a step is no obstacle
     for (int z = -9; z <= 9; ++z)

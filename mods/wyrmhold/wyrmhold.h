@@ -171,7 +171,8 @@ struct Wyrmhold : engine::Package {
   std::map<std::string, std::string, std::less<>> aux_key_setting;  // "pov" or "vert_method", by player
   std::set<std::string, std::less<>> attack_blacklist;
   std::map<std::string, std::string, std::less<>> libri_font_size;
-  Kinds fire_dragon_targets, ice_dragon_targets, wyvern_targets;  // filled when all are known
+  /// What they hunt, filled when all kinds are known. Eggs and the like keep out of it with `is_protected`.
+  Kinds fire_dragon_targets, ice_dragon_targets, wyvern_targets;
   std::string flame = "fire:basic_flame", ice = "default:ice";
 
   /// The dragon's record as it is at this moment, asked of the dragon itself while it is awake; null: there is none.
