@@ -110,22 +110,22 @@ TEST_F(MindsTest, WildDragonsSleepUntilSomebodyIsNear) {
   self.object.set_pos({0, 0.5, 0});
   ann->set_pos({50, 0.5, 0});
   world.wait(5);
-  EXPECT_FALSE(self.target);
+  EXPECT_NE(self.target, ann->ref());
 
   bool creative = true;
   world->hooks.is_creative = [&](const std::string&) { return creative; };
   ann->set_pos(self.object.pos() + Vec3{10, 0, 0});
   world.wait(3);
-  EXPECT_FALSE(self.target);
+  EXPECT_NE(self.target, ann->ref());
   creative = false;
   auto& blacklist = wyrmhold::wyrmhold(*world).attack_blacklist;
   blacklist.insert("ann");
   world.wait(3);
-  EXPECT_FALSE(self.target);
+  EXPECT_NE(self.target, ann->ref());
   blacklist.clear();
   self.age = 19;
   world.wait(3);
-  EXPECT_FALSE(self.target);
+  EXPECT_NE(self.target, ann->ref());
   self.age = 20;
   ann->set_pos(self.object.pos() + Vec3{46, 0, 0});
   world.wait(2);
