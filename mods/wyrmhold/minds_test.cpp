@@ -5,10 +5,6 @@
 
 using namespace engine;
 using namespace wyrmhold;
-namespace wyrmhold {
-std::vector<PackageInfo> scaffold_packages();
-}
-#define all_packages scaffold_packages
 
 namespace {
 

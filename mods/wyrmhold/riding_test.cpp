@@ -6,10 +6,6 @@
 
 using namespace engine;
 using namespace wyrmhold;
-namespace wyrmhold {
-std::vector<PackageInfo> scaffold_packages();
-}
-#define all_packages scaffold_packages
 
 namespace {
 
