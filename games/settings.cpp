@@ -119,6 +119,7 @@ const Setting kSettings[] = {
     {"movement_gravity", Kind::number},
     {"only_peaceful_mobs", Kind::yes_or_no},
     {"packvault_enable_updates_indicator", Kind::yes_or_no},
+    {"register_stairs", Kind::yes_or_no},
     {"remove_far_mobs", Kind::yes_or_no},
     {"river_source_sounds", Kind::yes_or_no},
     {"share_bones_time", Kind::number},

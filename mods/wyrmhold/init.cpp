@@ -9,6 +9,8 @@ void init(Server& server) {
   register_riding(server);
   register_species(server);
   register_targets(server);
+  register_nodes(server);
+  register_materials(server);
   server.log.action("[MOD] Wyrmhold [2.0] loaded");
 }
 
