@@ -11,6 +11,8 @@ void init(Server& server) {
   register_targets(server);
   register_nodes(server);
   register_materials(server);
+  register_breath(server);
+  register_eggs(server);
   server.log.action("[MOD] Wyrmhold [2.0] loaded");
 }
 

@@ -59,6 +59,18 @@ void Creature::set_weighted_velocity(std::optional<double> speed, Vec3 dir) {
 }
 void Creature::move_head(double, double) {}
 
+Creature::Head Creature::head_towards(Vec3 at) const {
+  const double yaw = object.yaw(), size = scale();
+  const Vec3 neck = object.pos() + Vec3{0, 4.5 * size, 0};
+  Vec3 dir = normalize(at - neck);
+  const double turn = std::remainder(dir_yaw(dir) - yaw, 2 * std::numbers::pi);
+  if (std::abs(turn) > 1) {
+    const Vec3 side = yaw_dir(yaw + std::copysign(1, turn));
+    dir = {side.x, dir.y, side.z};
+  }
+  return {neck + yaw_dir(yaw + 0.33 * turn) * (7 - std::abs(turn)) * size, dir};
+}
+
 Dragon::Dragon(Element element) : element(element) {}
 Dragon::Dragon(const Dragon&) = default;
 Dragon::~Dragon() = default;
@@ -70,21 +82,9 @@ void Wyvern::set_weighted_velocity(std::optional<double> speed, Vec3 dir) {
 }
 void Wyvern::show_form(Player&) {}
 
-// ---- breath.cpp
+// ---- forge.cpp
 
-/// Hurts whoever stands in its way.
-void Dragon::breathe(Vec3 at) {
-  if (--breath_delay > 0) return;
-  breath_delay = 4;
-  const Vec3 head = object.pos() + Vec3{0, 4.5 * scale(), 0}, dir = normalize(at - head);
-  for (int i = 1; i <= 32 && !velmora::is_walkable(server->world, head + dir * i); i += 3)
-    if (server->random.chance(5))
-      for (ObjectRef other : server->objects.objects_near(head + dir * i, 5))
-        if (other != object && other != rider && other != passenger)
-          other.punch({.puncher = object,
-                       .time_from_last_punch = 1,
-                       .tool_capabilities = {.damage_groups = {{"fleshy", std::ceil(damage * 0.33)}}}});
-}
+void forge_on_breath(Server&, Pos, std::string_view) {}
 
 // ---- libri.cpp
 
