@@ -30,6 +30,7 @@ class Egg final : public velmora::Mob {
   Egg(Element element, int color) : element_(element), color_(color) {
     max_health = 10;
     is_protected = true;
+    armor_groups = "immortal=1";
     max_fall = 0;
     max_breath = 0;
     set_hitbox(0.25, 0.6);
