@@ -13,6 +13,8 @@ void init(Server& server) {
   register_materials(server);
   register_breath(server);
   register_eggs(server);
+  register_steel(server);
+  register_forges(server);
   server.log.action("[MOD] Wyrmhold [2.0] loaded");
 }
 

@@ -13,6 +13,28 @@ using namespace engine;
 
 Wyrmhold& wyrmhold(Server& server) { return server.packages.get<Wyrmhold>(); }
 
+Dragon* Wyrmhold::awake(std::string_view id) {
+  for (const ObjectRef& object : server->objects.entities())
+    if (auto* const dragon = object.entity<Dragon>(); dragon && dragon->dragon_id == id) return dragon;
+  return nullptr;
+}
+Record* Wyrmhold::record(std::string_view id) {
+  const auto found = dragons.find(id);
+  if (found == dragons.end()) return nullptr;
+  Record& record = found->second;
+  if (const Dragon* const dragon = awake(id)) {
+    record.last_pos = dragon->object.pos();
+    record.owner = dragon->owner, record.name = dragon->nametag;
+    record.kind = dragon->object.entity_name();
+    record.staticdata = dragon->get_staticdata();
+  }
+  return &record;
+}
+ObjectRef call_dragon(Server& server, Vec3 pos, std::string_view id) {
+  const Record* const record = wyrmhold(server).record(id);
+  return record ? server.objects.add_entity(pos, record->kind, record->staticdata) : ObjectRef();
+}
+
 // ---- body.cpp
 
 Creature::Creature() = default;
@@ -82,9 +104,7 @@ void Wyvern::set_weighted_velocity(std::optional<double> speed, Vec3 dir) {
 }
 void Wyvern::show_form(Player&) {}
 
-// ---- forge.cpp
-
-void forge_on_breath(Server&, Pos, std::string_view) {}
+std::string_view Dragon::color() const { return colors(element)[size_t(std::clamp(texture_no, 1, 5)) - 1].name; }
 
 // ---- libri.cpp
 
@@ -139,6 +159,10 @@ struct PlainDragon final : Dragon {
     set_hitbox(2.5, 5);
     animations = kDragonClips;
     utilities = dragon_behavior();
+  }
+  void activate_func(const std::string&, double) override {
+    if (dragon_id.empty()) dragon_id = std::to_string(100000 + wyrmhold(*server).dragons.size());
+    wyrmhold(*server).dragons.try_emplace(dragon_id);
   }
   void step_func(double, const MoveResult&) override {
     const double size = std::clamp(growth_scale, 0.1, 1.0);

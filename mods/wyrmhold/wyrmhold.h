@@ -254,6 +254,11 @@ std::string correct_name(std::string_view text);
 /// A grey line of an item's description.
 std::string infotext(std::string_view text);
 
+// ---- Draconic steel (steel.cpp)
+
+/// Writes into an ingot or a tool in whose breath it was forged.
+void sign(engine::Server& server, engine::ItemStack& steel, std::string_view dragon_id);
+
 // ---- Nodes that call back
 
 /// What a forge does when a dragon breathes at it (forge.cpp).
@@ -272,6 +277,7 @@ void register_riding(engine::Server& server);
 void register_nodes(engine::Server& server);
 void register_forges(engine::Server& server);
 void register_materials(engine::Server& server);
+void register_steel(engine::Server& server);
 void register_dragonbinder(engine::Server& server);
 void register_libri(engine::Server& server);
 void register_nests(engine::Server& server);
