@@ -15,6 +15,7 @@ void init(Server& server) {
   register_eggs(server);
   register_steel(server);
   register_forges(server);
+  register_libri(server);
   server.log.action("[MOD] Wyrmhold [2.0] loaded");
 }
 

@@ -106,10 +106,6 @@ void Wyvern::show_form(Player&) {}
 
 std::string_view Dragon::color() const { return colors(element)[size_t(std::clamp(texture_no, 1, 5)) - 1].name; }
 
-// ---- libri.cpp
-
-void add_page(Player&, std::string_view) {}
-
 // ---- species.cpp
 
 namespace {
