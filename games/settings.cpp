@@ -24,6 +24,8 @@ const Setting kSettings[] = {
     {"beastmere.tundravegetation", Kind::yes_or_no},
     {"bones_mode", Kind::text},
     {"bones_position_message", Kind::yes_or_no},
+    {"cavern_spawn_rate", Kind::number},
+    {"cavern_spawning", Kind::yes_or_no},
     {"chunksize", Kind::text},  // map generation says what it makes of it
     {"convert_tamsel_items", Kind::yes_or_no},
     {"creative_mode", Kind::yes_or_no},
@@ -117,6 +119,8 @@ const Setting kSettings[] = {
     {"mob_pathfinding_stuck_timeout", Kind::number},
     {"mob_smooth_rotate", Kind::yes_or_no},
     {"movement_gravity", Kind::number},
+    {"nest_spawn_rate", Kind::number},
+    {"nest_spawning", Kind::yes_or_no},
     {"only_peaceful_mobs", Kind::yes_or_no},
     {"packvault_enable_updates_indicator", Kind::yes_or_no},
     {"register_stairs", Kind::yes_or_no},

@@ -16,6 +16,7 @@ void init(Server& server) {
   register_steel(server);
   register_forges(server);
   register_libri(server);
+  register_nests(server);
   server.log.action("[MOD] Wyrmhold [2.0] loaded");
 }
 
