@@ -17,6 +17,7 @@ void init(Server& server) {
   register_forges(server);
   register_libri(server);
   register_nests(server);
+  register_dragonbinder(server);
   server.log.action("[MOD] Wyrmhold [2.0] loaded");
 }
 
