@@ -41,6 +41,7 @@ const Setting kSettings[] = {
     {"critterkit_spawn_protected", Kind::yes_or_no},
     {"day_seconds", Kind::number},
     {"disable_fire", Kind::yes_or_no},
+    {"dragon_terrain_destruction", Kind::yes_or_no},
     {"enable_bed_night_skip", Kind::yes_or_no},
     {"enable_bed_respawn", Kind::yes_or_no},
     {"enable_damage", Kind::yes_or_no},
@@ -129,6 +130,8 @@ const Setting kSettings[] = {
     {"share_bones_time", Kind::number},
     {"share_bones_time_early", Kind::number},
     {"show_technical_names", Kind::yes_or_no},
+    {"simple_spawn_rate", Kind::number},
+    {"simple_spawning", Kind::yes_or_no},
     {"spawn_mobs", Kind::yes_or_no},
     {"static_spawnpoint", Kind::position},
     {"tabrix_progressive_mode", Kind::yes_or_no},
@@ -142,6 +145,7 @@ const Setting kSettings[] = {
     {"velmora_min_abm_dist", Kind::number},
     {"velmora_protected_spawn", Kind::yes_or_no},
     {"velmora_theta_star_alloted_time", Kind::number},
+    {"wyvern_jungle_spawn_rate", Kind::number},
 };
 
 const char* expected(Kind kind, std::string_view value) {

@@ -52,19 +52,17 @@ struct Flight {
   double rate, arrival;
 };
 
-/// Creatures of the mob engines, as far as they can die.
+}  // namespace
+
 bool is_prey(const EntityDef& def) {
   if (const auto* const mob = def.is<velmora::Mob>()) return !mob->is_protected && !characters::is_character(def);
   return def.is<critterkit::Mob>();
 }
 
-/// Of whatever remembers one: dragons, pets, mounts.
 std::string owner_of(const ObjectRef& object) {
   const Entity* const entity = object.entity();
   return entity ? Value(entity->save())["owner"].text_or("") : "";
 }
-
-}  // namespace
 
 velmora::Mover fly_simple(velmora::Mob& mob) {
   return

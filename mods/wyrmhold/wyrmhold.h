@@ -80,18 +80,15 @@ class Creature : public velmora::Mob {
   void set_nametag(std::string_view name);
   void set_order(std::string_view word) { order = word; }
 
+  bool on_punch(const engine::Punch& punch) override;
+
   // Methods of the body: body.cpp
   std::string_view animate(std::string_view name, std::string_view transition = {}) override;
   std::optional<engine::SoundHandle> play_sound(std::string_view name) override;
   double length_of(std::string_view animation) const;  // seconds
   void tilt_to(double yaw, double rate = 5);
   virtual void set_weighted_velocity(std::optional<double> speed, engine::Vec3 dir);
-  void rotate_to_pitch(bool flying);
-  void open_jaw();
-  void move_tail();
   void move_head(double yaw, double pitch = 0);
-  void follow_with_head();
-  void play_wing_sound();
   /// None: not the player's to feed. False: not food.
   std::optional<bool> feed(engine::Player& player);
   struct Head {
@@ -102,6 +99,28 @@ class Creature : public velmora::Mob {
   virtual void show_form(engine::Player& player) = 0;
 
   void on_detach_child(const engine::ObjectRef& child) override;  // riding.cpp: where every ride ends
+
+ protected:
+  /// Each step: head, jaw, tail and wings.
+  void move_body(bool flies);
+  /// Each second: what it says by itself.
+  void speak_up(bool may);
+  virtual bool is_young() const { return false; }
+  virtual void eat_cooked() {}
+  void wake();  // at the end of activation
+  void deactivate_func(bool removal) override;
+
+ private:
+  void rotate_to_pitch(bool flies);
+  void open_jaw();
+  void move_tail();
+  void follow_with_head();
+  void flap();
+  const velmora::Animation* clip_ = nullptr;
+  double anim_time_ = 0;  // seconds since it began; before 0 it blends in
+  int silent_ = 0;        // seconds since it was heard
+  bool calls_ = false, flapped_ = false;
+  double jaw_ = 0, tail_ = 0, neck_yaw_ = 0, neck_pitch_ = 0;  // as they are posed
 };
 
 class Dragon : public Creature {
@@ -135,11 +154,33 @@ class Dragon : public Creature {
   std::string_view color() const;
   void increase_age();
   void destroy_terrain();
+  /// Its body is as dark as the place, its eyes are not.
   void update_emission(bool force = false);
-  void generate_texture(bool force = false);
+  void set_wing_color(std::string_view hex);
   /// One call for each step of breathing.
   void breathe(engine::Vec3 target);
   void show_form(engine::Player& player) override;
+
+  void activate_func(const std::string& staticdata, double dtime_s) override;
+  void step_func(double dtime, const engine::MoveResult&) override;
+  bool death_func() override;
+  void on_rightclick(engine::Actor& clicker) override;
+
+ private:
+  bool is_young() const override { return age < 15; }
+  void eat_cooked() override;
+  void mend_memory();  // after a load, of what can't be
+  void grow();         // each second
+  void live_on();      // each second
+  void set_drops();
+  void ride_shoulder();
+  bool drop_items();  // true: its body is empty
+  int glow_ = -1, meals_ = 0;
+  bool eyes_open_ = true;
+  struct {
+    int stage = 4;
+    bool egg = false;
+  } loot_;  // as it was when it last grew
 };
 
 class Wyvern : public Creature {
@@ -147,6 +188,11 @@ class Wyvern : public Creature {
   Wyvern();
   void set_weighted_velocity(std::optional<double> speed, engine::Vec3 dir) override;
   void show_form(engine::Player& player) override;
+
+  void activate_func(const std::string& staticdata, double dtime_s) override;
+  void step_func(double dtime, const engine::MoveResult&) override;
+  bool death_func() override;
+  void on_rightclick(engine::Actor& clicker) override;
 };
 
 // ---- The registry: every fire and ice dragon, wherever it is (registry.cpp)
@@ -202,6 +248,10 @@ velmora::Mover fly_pathfind(velmora::Mob& self);
 engine::ObjectRef find_target(const Creature& self, const Kinds& kinds);
 bool shared_owner(const engine::ObjectRef& a, const engine::ObjectRef& b);
 bool is_target_flying(const engine::ObjectRef& target);
+/// Creatures of the mob engines, as far as they can die.
+bool is_prey(const engine::EntityDef& def);
+/// Of whatever remembers one: dragons, pets, mounts.
+std::string owner_of(const engine::ObjectRef& object);
 
 // ---- Actions (actions.cpp)
 
@@ -268,6 +318,8 @@ void init(engine::Server& server);
 
 // The package's other files
 void register_species(engine::Server& server);
+void register_registry(engine::Server& server);
+void register_loyalty(engine::Server& server);
 void register_commands(engine::Server& server);
 void register_forms(engine::Server& server);
 void register_eggs(engine::Server& server);
