@@ -165,9 +165,12 @@ class Leaf final : public Entity {
     return kind_.def.sliding ? turn_of_yaw(object.rotation().y - 2 * kQuarter)
                              : (turn_of_yaw(*start_v) + (second() ? 3 : 0)) % 4;
   }
+  /// Water and plants give way to it, as to whoever builds. What hangs into a hinged door's way was there before.
   bool fits(Pos pos) const {
-    return server->world.is_loaded(pos) && is_free(*server, pos) &&
-           has_room(*server, pos, kind_.form(second()), turn());
+    const auto gives_way = [&](Pos cell) {
+      return server->world.is_loaded(cell) && (is_free(*server, cell) || server->world.traits(cell).buildable_to);
+    };
+    return gives_way(pos) && (!kind_.def.sliding || gives_way(up(pos)));
   }
 
   /// A node again, if there is still room for it.

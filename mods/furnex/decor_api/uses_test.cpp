@@ -225,6 +225,13 @@ TEST_F(UsesTest, DoorsSwingInPairsAndFinishAfterARestart) {
   world.wait(1);
   EXPECT_EQ(at(kHere), "simple_pine_door 0");
 
+  ann.right(kHere);
+  world.put(kHere, "default:water_flowing");
+  world.wait(1);
+  EXPECT_EQ(at(kHere), "simple_pine_door_open 3") << "water gives way";
+  ann.right(kHere, {0, 0, -1});
+  world.wait(1);
+
   // What stands in its place by then, or data that makes no sense, costs nobody the door.
   ann.right(kHere);
   world.put(kHere, "default:stone");

@@ -94,9 +94,9 @@ void register_floor(Server& server, const Floor& row) {
 
 void register_living_room(Server& server) {
   constexpr std::pair<HangingPart, std::string_view> kParts[] = {
-      {HangingPart::bottom, kLouvers.bottom}, {HangingPart::medium, kLouvers.medium}, {HangingPart::top, kLouvers.top}};
-  // They share one recipe, which gives the last: what people hang up.
-  for (const bool open : {true, false})
+      {HangingPart::top, kLouvers.top}, {HangingPart::medium, kLouvers.medium}, {HangingPart::bottom, kLouvers.bottom}};
+  // They share one recipe, which gives the first: what people hang up.
+  for (const bool open : {false, true})
     for (const auto& [part, name] : kParts) register_louvers(server, part, std::string(name), open);
 
   register_clock(server, kFloorClock, {"modern:floor_clock_balance_wheel", "furnex_clock_chime", 18, true});
