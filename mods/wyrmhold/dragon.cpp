@@ -141,6 +141,12 @@ void Dragon::activate_func(const std::string&, double) {
   own.record(dragon_id);
 }
 
+/// It is called from afar as it fell asleep.
+bool Dragon::on_unload() {
+  wyrmhold(*server).record(dragon_id);
+  return true;
+}
+
 // ---- Living
 
 void Dragon::ride_shoulder() {

@@ -89,12 +89,8 @@ std::optional<ItemStack> let_out(Server& server, ItemStack binder, Actor& placer
   const bool was_full = binder.meta().has("staticdata");
   if (!record->stored_in_item) return was_full ? std::optional(linked(std::move(binder))) : std::nullopt;
 
-  record->stored_in_item = false;  // or it would go again at once
   const ObjectRef added = call_dragon(server, up(pointed.above, 3), id);
-  if (!added) {
-    if (Record* const kept = wyrmhold(server).record(id)) kept->stored_in_item = true;
-    return {};
-  }
+  if (!added) return {};
   if (const int64_t since = binder.meta().get_int("timestamp"); since > 0 && was_full) {
     const int64_t now = server.clock->wall_time();
     added.entity<Dragon>()->time_in_horn = double(std::max<int64_t>(0, now - since));

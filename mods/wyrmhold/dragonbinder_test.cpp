@@ -71,6 +71,7 @@ TEST_F(BinderTest, CarriesADragonAndCallsIt) {
   bob->set_pos({-2, 0.5, -2});
   click(bob);
   EXPECT_EQ(out.object.pos(), bob->pos());
+  out.age = 90;
   for (const double x : {300, 0}) {
     ann->set_pos({x, 0.5, 0});
     bob->set_pos({x, 0.5, 0});
@@ -83,7 +84,7 @@ TEST_F(BinderTest, CarriesADragonAndCallsIt) {
     EXPECT_LT(distance(dragons()[0].pos(), bob->pos()), 8);
   }
   const ItemStack again = click(bob, *dragons()[0].entity<Dragon>());
-  EXPECT_EQ(shown(again), "Dragonbinder / Fire Dragon / Ash / 75 / Red");
+  EXPECT_EQ(shown(again), "Dragonbinder / Fire Dragon / Ash / 90 / Red") << "as it fell asleep";
 }
 
 TEST_F(BinderTest, TwoBindersHoldOneDragon) {

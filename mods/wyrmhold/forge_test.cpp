@@ -210,6 +210,14 @@ TEST_F(ForgeTest, ToolsAreBoundToTheirDragon) {
   const auto times = [&] { return world->dig_time(Node{"default:dirt"}, ann->wielded_item()).value_or(-1); };
   EXPECT_NEAR(dig(), 0.1, 0.01);
   EXPECT_EQ(ann->wielded_item(), shovel) << "not written anew";
+  ItemStack sword("wyrmhold:sword_fire_draconic_steel");
+  sword.meta().set("dragon_id", id);
+  ann.hold(sword);
+  Dragon& struck = dragon("Rime", {-4, 0.5, 0});
+  ann.clients().left_click(*ann, Pointed::object(struck.object));
+  EXPECT_LT(struck.hp, struck.max_health);
+  EXPECT_EQ(ann->wielded_item(), sword) << "it never wears";
+  ann.hold(shovel);
   ash.entity<Dragon>()->object.set_pos({0, 100, 0});
   dig();
   EXPECT_NEAR(times(), 1.1 / 3, 0.01);

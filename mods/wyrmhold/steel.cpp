@@ -104,9 +104,8 @@ std::optional<ItemStack> feel_bond(Server& server, ItemStack tool, Actor& user, 
     struck.punch({.puncher = user.ref(), .tool_capabilities = now});
     if (away < kBurning) (def.name.find("fire") != def.name.npos ? burn_object : freeze_object)(server, struck);
   }
-  if (!changed) return {};
-  tool.set_tool_capabilities(now);
-  return tool;
+  if (changed) tool.set_tool_capabilities(now);
+  return changed || struck ? std::optional(std::move(tool)) : std::nullopt;  // what it strikes doesn't wear it
 }
 
 std::optional<ItemStack> swing(Server& server, ItemStack sword, Actor& user, const Pointed& pointed) {

@@ -164,6 +164,7 @@ class Dragon : public Creature {
   void activate_func(const std::string& staticdata, double dtime_s) override;
   void step_func(double dtime, const engine::MoveResult&) override;
   bool death_func() override;
+  bool on_unload() override;
   void on_rightclick(engine::Actor& clicker) override;
 
  private:
