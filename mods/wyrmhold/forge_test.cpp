@@ -61,6 +61,10 @@ class ForgeTest : public testing::Test {
     }
   }
   std::string shown(const ItemStack& stack) { return strip_escapes(stack.description(world->content)); }
+  size_t standing(const std::string& of) {
+    const std::string names = "wyrmhold:dragonstone_block_" + of + " wyrmhold:dragonstone_bricks_" + of;
+    return world->world.nodes_in_area(kForge - Pos{2, 2, 2}, kForge + Pos{2, 3, 2}, names).positions.size();
+  }
   int progress(const char* key) { return int(world->world.meta(kForge).get_int(key)); }
   Dragon& dragon(const std::string& name, Vec3 pos) {
     Dragon& self = *world->objects.add_entity(pos, "wyrmhold:fire_dragon").entity<Dragon>();
@@ -118,6 +122,19 @@ TEST_F(ForgeTest, ForgesSteelInADragonsBreath) {
   EXPECT_EQ(shown(slots().get_stack("output", 1)), "Ice-Forged Draconic Steel Ingot\n(Forged by Rime)");
 }
 
+TEST_F(ForgeTest, ARiderBreathesAtItsWalls) {
+  build_forge("fire");
+  put("input", "default:steel_ingot 99");
+  put("crucible", "wyrmhold:dragonstone_crucible");
+  ann.hold({});
+  attach_player(dragon("Ash", {3, 0.5, -20}), *ann);
+  ann.clients().look(*ann, 0, -0.09);
+  ann.clients().set_keys(*ann, {.dig = true});
+  world.wait(23);
+  EXPECT_EQ(contents(), "dragonstone_crucible_full 1, -, -");
+  EXPECT_EQ(standing("fire"), 94u) << "its own fire doesn't harm it";
+}
+
 TEST_F(ForgeTest, WorksOnlyInsideItsBuilding) {
   const Pos brick = kForge + Pos{1, -1, 2}, open = kForge + Pos{0, 1, 0}, free = kForge + Pos{1, 0, 0};
   build("fire");
@@ -149,12 +166,6 @@ TEST_F(ForgeTest, AnEmptyForgeGivesItsBuilding) {
     ann->inventory()->set_list("main", {});
     return got;
   };
-  const auto standing = [&] {
-    return world->world
-        .nodes_in_area(kForge - Pos{2, 2, 2}, kForge + Pos{2, 3, 2},
-                       "wyrmhold:dragonstone_block_ice wyrmhold:dragonstone_bricks_ice")
-        .positions.size();
-  };
   build_forge("ice");
   EXPECT_EQ(dig(false), "1 0 0");
 
@@ -169,12 +180,12 @@ TEST_F(ForgeTest, AnEmptyForgeGivesItsBuilding) {
     return neighbour && pos == kForge + Pos{2, 1, 2};
   });
   EXPECT_EQ(dig(true), "1 0 0") << "one corner is the neighbour's";
-  EXPECT_EQ(standing(), 94u);
+  EXPECT_EQ(standing("ice"), 94u);
 
   neighbour = false;
   world.put(kForge, "wyrmhold:draconic_forge_ice");
   EXPECT_EQ(dig(true), "1 45 49");
-  EXPECT_EQ(standing(), 0u);
+  EXPECT_EQ(standing("ice"), 0u);
 }
 
 TEST_F(ForgeTest, ToolsAreBoundToTheirDragon) {
