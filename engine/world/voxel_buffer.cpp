@@ -35,11 +35,21 @@ void VoxelBuffer::write() {
 }
 
 void VoxelBuffer::update_liquids() {
+  // Only where there is some, or where it may be right outside.
+  const auto row = size_t(size_.x), layer = row * size_t(size_.y);
+  const auto is_liquid = [&](size_t i) { return world_.content.traits(before_[i].id).liquid; };
+  const auto has_some = [&](size_t i) {
+    return is_liquid(i) || is_liquid(i - 1) || is_liquid(i + 1) || is_liquid(i - row) || is_liquid(i + row) ||
+           is_liquid(i - layer) || is_liquid(i + layer);
+  };
   size_t i = 0;
   for (int z = min_.z; z <= max_.z; ++z)
     for (int y = min_.y; y <= max_.y; ++y)
-      for (int x = min_.x; x <= max_.x; ++x)
-        if (written_[i++]) world_.touch_liquids({x, y, z});
+      for (int x = min_.x; x <= max_.x; ++x, ++i) {
+        if (!written_[i]) continue;
+        const bool inside = x > min_.x && x < max_.x && y > min_.y && y < max_.y && z > min_.z && z < max_.z;
+        if (!inside || has_some(i)) world_.touch_liquids({x, y, z});
+      }
 }
 
 }  // namespace engine
