@@ -84,7 +84,7 @@ std::optional<ItemStack> let_out(Server& server, ItemStack binder, Actor& placer
     return under->on_rightclick(pointed.under, server.world.get_node(pointed.under), &placer, binder, pointed);
   if (server.hooks.refuses(pointed.above, placer.name())) return {};
   const std::string id = binder.meta().get("dragon_id");
-  Record* const record = id.empty() ? nullptr : wyrmhold(server).record(id);
+  const Record* const record = id.empty() ? nullptr : wyrmhold(server).record(id);
   if (!record) return emptied(std::move(binder));
   const bool was_full = binder.meta().has("staticdata");
   if (!record->stored_in_item) return was_full ? std::optional(linked(std::move(binder))) : std::nullopt;
