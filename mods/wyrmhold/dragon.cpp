@@ -159,7 +159,6 @@ void Dragon::ride_shoulder() {
 }
 
 void Dragon::live_on() {
-  if (time_in_horn > 0) growth_timer -= std::exchange(time_in_horn, 0) / 2;
   grow();
   speak_up(anim.find("fire") == anim.npos);
   const bool flies = anim.find("fly") != anim.npos && !in_liquid;

@@ -93,7 +93,7 @@ std::optional<ItemStack> let_out(Server& server, ItemStack binder, Actor& placer
   if (!added) return {};
   if (const int64_t since = binder.meta().get_int("timestamp"); since > 0 && was_full) {
     const int64_t now = server.clock->wall_time();
-    added.entity<Dragon>()->time_in_horn = double(std::max<int64_t>(0, now - since));
+    added.entity<Dragon>()->growth_timer -= double(std::max<int64_t>(0, now - since)) / 2;
     binder.meta().set_int("timestamp", now);
   }
   return linked(std::move(binder));

@@ -64,7 +64,7 @@ TEST_F(BinderTest, CarriesADragonAndCallsIt) {
   Dragon& out = *dragons()[0].entity<Dragon>();
   EXPECT_EQ(out.object.pos(), Vec3(2, 4, 2));
   EXPECT_EQ(out.dragon_id + " " + out.owner + " " + out.nametag, id + " ann Ash");
-  EXPECT_EQ(out.time_in_horn, 2400);
+  EXPECT_NEAR(out.growth_timer, 0, 5);
 
   // Whoever holds the binder calls it, from land where nobody is, too.
   bob.hold(ann->wielded_item());
@@ -84,7 +84,7 @@ TEST_F(BinderTest, CarriesADragonAndCallsIt) {
     EXPECT_LT(distance(dragons()[0].pos(), bob->pos()), 8);
   }
   const ItemStack again = click(bob, *dragons()[0].entity<Dragon>());
-  EXPECT_EQ(shown(again), "Dragonbinder / Fire Dragon / Ash / 90 / Red") << "as it fell asleep";
+  EXPECT_EQ(shown(again), "Dragonbinder / Fire Dragon / Ash / 91 / Red") << "as it fell asleep, with its day";
 }
 
 TEST_F(BinderTest, TwoBindersHoldOneDragon) {

@@ -147,7 +147,6 @@ class Dragon : public Creature {
   engine::Value drop_queue = saved(drop_queue, "drop_queue");  // what is left in a body
 
   bool shoulder_mounted = false;
-  double time_in_horn = 0;  // seconds in a binder that count for its age
 
   double scale() const override { return growth_scale; }
   int growth_stage() const;  // 1 to 4
