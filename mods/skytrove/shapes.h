@@ -1,0 +1,16 @@
+#pragma once
+#include "skytrove/drawing.h"
+
+// All that is drawn for the lands.
+namespace skytrove {
+
+Drawing red_pine(), leaning_red_pine(), norway_spruce(), young_spruce(), tall_larch(), small_larch();
+Drawing granite_tor(), granite_boulders(), limestone_beds();
+
+Drawing clubmoss(), high_clubmoss(), wide_clubmoss(), conifere(), old_conifere();
+Drawing paleopalm(), high_paleopalm(), twin_paleopalm();
+
+Drawing joshua(), young_joshua(), forked_joshua(), paleopine();
+Drawing sandstone_arch(), mushroom_rocks(), table_rock(), rock_fins();
+
+}  // namespace skytrove
