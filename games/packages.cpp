@@ -36,6 +36,7 @@
 #include "player_api/player_api.h"
 #include "screwdriver/screwdriver.h"
 #include "sethome/sethome.h"
+#include "skytrove/skytrove.h"
 #include "soloquarry/soloquarry.h"
 #include "spawn/spawn.h"
 #include "stairs/stairs.h"
@@ -115,6 +116,7 @@ const engine::PackageInfo kPackages[] = {
      .needs = "critterkit default bucket dye farming flowers stairs vessels walls wool", .folder = "mods/beastmere"},
     {.name = "wyrmhold", .init = wyrmhold::init, .needs = "default player_api fire stairs velmora",
      .folder = "mods/wyrmhold"},
+    {.name = "skytrove", .init = skytrove::init, .needs = "default doors stairs walls", .folder = "mods/skytrove"},
     {.name = "soloquarry", .init = soloquarry::init, .folder = "mods/soloquarry", .off = true, .first = true,
      .generator = "singlenode"},
 };
@@ -141,6 +143,7 @@ constexpr std::pair<std::string_view, PackageText> kTexts[] = {
      {"Beastmere", "Ninety wild animals, from the ant to the elephant, and what hunters make of them."}},
     {"wyrmhold",
      {"Wyrmhold", "Dragons that sleep until you wake them, and dragons that you raise, fly and fight with."}},
+    {"skytrove", {"Skytrove", "Above the clouds lie lands with giant trees, where mammoths and dinosaurs live."}},
     {"soloquarry", {"Soloquarry", "You live on a single block in the air, and every half minute a thing falls on it."}},
 };
 
