@@ -6,8 +6,13 @@
 namespace skytrove {
 namespace {
 
-constexpr BiomeRow kSteppe{.name = "coldsteppe", .litter = "coldsteppe_litter", .filler = "default:permafrost",
-                           .depth_filler = 6, .riverbed = "default:sand", .depth_riverbed = 3, .heat = 38,
+constexpr BiomeRow kSteppe{.name = "coldsteppe",
+                           .litter = "coldsteppe_litter",
+                           .filler = "default:permafrost",
+                           .depth_filler = 6,
+                           .riverbed = "default:sand",
+                           .depth_riverbed = 3,
+                           .heat = 38,
                            .humidity = 27};
 
 constexpr PlantRow kPlants[] = {
@@ -35,18 +40,31 @@ struct PineRow {
   StandRow stands[2];
 };
 constexpr PineRow kPines[] = {
-    {.tree = {.key = "pine", .land = "coldsteppe", .name = "Red Pine", .fruit = "coldsteppe_pine_pinecone",
-              .decay_radius = 5, .sapling_rarity = 35, .schematic = "skytrove_coldsteppe_pine", .foot = {6, 0, 6}},
+    {.tree = {.key = "pine",
+              .land = "coldsteppe",
+              .name = "Red Pine",
+              .fruit = "coldsteppe_pine_pinecone",
+              .decay_radius = 5,
+              .sapling_rarity = 35,
+              .grown = red_pine},
      .cone_description = "Unroasted Red Pinecone",
      .stands = {{"coldsteppe_pine_tree", "skytrove_coldsteppe_pine", red_pine, 0.00013, -1, 3},
                 {"coldsteppe_pine_tree11", "skytrove_coldsteppe_pine11", leaning_red_pine, 0.00013, -1, 3}}},
-    {.tree = {.key = "pine2", .land = "coldsteppe", .name = "Norway Spruce", .fruit = "coldsteppe_pine2_pinecone",
-              .decay_radius = 6, .schematic = "skytrove_coldsteppe_pine2", .foot = {7, 0, 7}},
+    {.tree = {.key = "pine2",
+              .land = "coldsteppe",
+              .name = "Norway Spruce",
+              .fruit = "coldsteppe_pine2_pinecone",
+              .decay_radius = 6,
+              .grown = norway_spruce},
      .cone_description = "Unroasted Norway Spruce Pinecone",
      .stands = {{"coldsteppe_pine2_tree", "skytrove_coldsteppe_pine2", norway_spruce, 0.00017, -1, 3},
                 {"coldsteppe_pine22_tree", "skytrove_coldsteppe_pine22", young_spruce, 0.00015, 0, 3}}},
-    {.tree = {.key = "pine3", .land = "coldsteppe", .name = "Siberian Larix", .fruit = "coldsteppe_pine3_pinecone",
-              .decay_radius = 5, .schematic = "skytrove_coldsteppe_pine3", .foot = {4, 0, 4}},
+    {.tree = {.key = "pine3",
+              .land = "coldsteppe",
+              .name = "Siberian Larix",
+              .fruit = "coldsteppe_pine3_pinecone",
+              .decay_radius = 5,
+              .grown = tall_larch},
      .cone_description = "Unroasted Siberian Larix Pinecone",
      .stands = {{"coldsteppe_pine3_tree", "skytrove_coldsteppe_pine3", tall_larch, 0.00057, 0, 3},
                 {"coldsteppe_pine33_tree", "skytrove_coldsteppe_pine33", small_larch, 0.00137, 0, 3}}},
@@ -59,11 +77,15 @@ struct StoneRow {
   StandRow stands[2];
 };
 constexpr StoneRow kStones[] = {
-    {.rock = "coldsteppe_rock", .wall = "coldsteppe_brick_wall", .name = "Coldsteppe Granite",
+    {.rock = "coldsteppe_rock",
+     .wall = "coldsteppe_brick_wall",
+     .name = "Coldsteppe Granite",
      .brick_description = "Coldsteppe Granite Brick",
      .stands = {{"coldsteppe_rockformation", "skytrove_rockformation", granite_tor, 0.00007, -4},
                 {"coldsteppe_rockformation11", "skytrove_rockformation11", granite_boulders, 0.00007, -2}}},
-    {.rock = "coldsteppe_rock2", .wall = "coldsteppe_brick2_wall", .name = "Coldsteppe Limestone",
+    {.rock = "coldsteppe_rock2",
+     .wall = "coldsteppe_brick2_wall",
+     .name = "Coldsteppe Limestone",
      .brick_description = "Coldsteppe limestone Brick",
      .stands = {{"coldsteppe_rockformation2", "skytrove_rockformation2", limestone_beds, 0.00007, -1},
                 {"coldsteppe_rockformation22", "skytrove_rockformation", nullptr, 0.00007, -1}}},
@@ -110,8 +132,7 @@ void register_coldsteppe(Server& server) {
   register_litter(server, {kSteppe.litter, "Coldsteppe dirt with Grass", kSteppe.filler});
   register_biome(server, kSteppe);
   register_ground(server, {kChervil, "Bulbous Chervil Node", "", "coldsteppe_bulbous_chervil_root"});
-  register_nut(server,
-               {"coldsteppe_bulbous_chervil_root", "Bulbous Chervil Root", "coldsteppe_bulbouschervil_root"});
+  register_nut(server, {"coldsteppe_bulbous_chervil_root", "Bulbous Chervil Root", "coldsteppe_bulbouschervil_root"});
   for (const PlantRow& plant : kPlants) register_plant(server, plant);
   add_patches(server, kChervil, kSteppe.litter, {0, 0.1, 50, 3456, 6});
   for (const ScatterRow& row : kScattered) scatter(server, row);

@@ -43,6 +43,8 @@ class Drawing {
   /// Such layers of the bare trunk are left out half of the time.
   void may_lack(int layer) { layer_chance_[size_t(layer)] = 0.5; }
 
+  /// Where its foot stands in the schematic.
+  Pos foot() const { return reach_; }
   /// As it grows where people have built: over nothing.
   engine::Schematic grown(const Nodes& nodes) const { return schematic(nodes, size_.y); }
   /// As it stands in new land: trunks go over leaves and grass, but not where `rooted` layers lie in the ground.

@@ -3,7 +3,6 @@
 namespace skytrove {
 namespace {
 
-using engine::DecorationDef;
 using engine::ParamType;
 
 constexpr int kLowest = 1000, kHighest = 31000;
@@ -16,21 +15,6 @@ engine::NoiseSpec noise(const Density& d) {
           .seed = d.seed,
           .octaves = d.octaves,
           .persistence = d.persistence};
-}
-
-DecorationDef stand(const BiomeRow& land, const StandRow& row) {
-  return {.name = full_name(row.name),
-          .deco_type = engine::DecorationType::schematic,
-          .place_on = full_name(land.litter),
-          .fill_ratio = row.fill,
-          .biomes = engine::NameList(full_name(land.name)),
-          .y_min = row.y_min,
-          .y_max = kHighest,
-          .place_offset_y = row.offset,
-          .place_center_x = true,
-          .place_center_z = true,
-          .schematic = std::string(row.schematic) + ".schem",
-          .rotation = engine::Rotation::random};
 }
 
 }  // namespace
@@ -120,13 +104,13 @@ void register_nut(Server& server, const NutRow& row) {
 }
 
 void scatter(Server& server, const ScatterRow& row) {
-  DecorationDef def{.name = full_name(row.plant),
-                    .place_on = row.place_on,
-                    .noise_params = noise(row.density),
-                    .y_min = row.y_min,
-                    .y_max = kHighest,
-                    .decoration = full_name(row.plant),
-                    .param2 = row.param2};
+  engine::DecorationDef def{.name = full_name(row.plant),
+                            .place_on = row.place_on,
+                            .noise_params = noise(row.density),
+                            .y_min = row.y_min,
+                            .y_max = kHighest,
+                            .decoration = full_name(row.plant),
+                            .param2 = row.param2};
   if (!row.biomes.empty()) def.biomes = row.biomes;
   server.content.register_decoration(std::move(def));
 }
@@ -141,27 +125,26 @@ void add_patches(Server& server, std::string_view ground, std::string_view litte
                                       .decoration = full_name(ground)});
 }
 
-void place_trees(Server& server, const BiomeRow& land, const TreeRow& tree, std::span<const StandRow> rows) {
-  const std::string stem = "skytrove:" + std::string(tree.land) + "_" + std::string(tree.key);
-  const std::string trunk = stem + "_trunk", leaves = stem + "_leaves", fruit = tree.fruit.empty() ? "" : full_name(tree.fruit);
-  default_::LeafDecay decay{.trunks = {trunk}, .leaves = {leaves}, .radius = tree.decay_radius};
-  if (!fruit.empty()) decay.leaves.push_back(fruit);
-  base(server).register_leafdecay(decay);
-  for (const StandRow& row : rows) {
-    const Drawing drawing = row.draw();
-    const std::string file = std::string(row.schematic) + ".schem";
-    server.content.register_schematic(file, drawing.in_new_land({trunk, leaves, fruit}, 1 - row.offset));
-    if (row.schematic == tree.schematic)
-      server.content.register_schematic(grown_name(row.schematic), drawing.grown({trunk, leaves, fruit}));
-    server.content.register_decoration(stand(land, row));
-  }
+void place_stand(Server& server, const BiomeRow& land, const StandRow& row) {
+  server.content.register_decoration({.name = full_name(row.name),
+                                      .deco_type = engine::DecorationType::schematic,
+                                      .place_on = full_name(land.litter),
+                                      .fill_ratio = row.fill,
+                                      .biomes = engine::NameList(full_name(land.name)),
+                                      .y_min = row.y_min,
+                                      .y_max = kHighest,
+                                      .place_offset_y = row.offset,
+                                      .place_center_x = true,
+                                      .place_center_z = true,
+                                      .schematic = std::string(row.schematic) + ".schem",
+                                      .rotation = engine::Rotation::random});
 }
 
 void place_rocks(Server& server, const BiomeRow& land, const Drawing::Nodes& rock, std::span<const StandRow> rows) {
   for (const StandRow& row : rows) {
     if (row.draw)
       server.content.register_schematic(std::string(row.schematic) + ".schem", row.draw().in_new_land(rock, 0));
-    server.content.register_decoration(stand(land, row));
+    place_stand(server, land, row);
   }
 }
 

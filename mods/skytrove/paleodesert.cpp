@@ -4,22 +4,32 @@
 namespace skytrove {
 namespace {
 
-constexpr BiomeRow kDesert{.name = "paleodesert", .litter = "paleodesert_litter",
-                           .filler = "default:desert_sandstone", .depth_filler = 30,
-                           .riverbed = "default:desert_sand", .depth_riverbed = 3, .heat = 96, .humidity = 15,
-                           .dungeon = "default:desert_stonebrick", .dungeon_alt = "default:desert_sandstone_brick",
+constexpr BiomeRow kDesert{.name = "paleodesert",
+                           .litter = "paleodesert_litter",
+                           .filler = "default:desert_sandstone",
+                           .depth_filler = 30,
+                           .riverbed = "default:desert_sand",
+                           .depth_riverbed = 3,
+                           .heat = 96,
+                           .humidity = 15,
+                           .dungeon = "default:desert_stonebrick",
+                           .dungeon_alt = "default:desert_sandstone_brick",
                            .dungeon_stair = "stairs:stair_desert_sandstone"};
 
-constexpr TreeRow kJoshua{.key = "joshua", .land = "paleodesert", .name = "Joshua", .decay_radius = 3,
-                          .leaves_as_plants = true, .leaves_scale = 2, .schematic = "paleodesert_joshua_tree3",
-                          .foot = {3, 0, 3}};
+constexpr TreeRow kJoshua{.key = "joshua",
+                          .land = "paleodesert",
+                          .name = "Joshua",
+                          .decay_radius = 3,
+                          .leaves_as_plants = true,
+                          .leaves_scale = 2,
+                          .grown = forked_joshua};
 constexpr StandRow kJoshuas[] = {
     {"paleodesert_joshua_tree", "paleodesert_joshua_tree", joshua, 0.00013, -1, 3},
     {"paleodesert_joshua_tree2", "paleodesert_joshua_tree2", young_joshua, 0.00013, -1, 3},
     {"paleodesert_joshua_tree3", "paleodesert_joshua_tree3", forked_joshua, 0.00013, -1, 3},
 };
-constexpr TreeRow kPaleopine{.key = "paleopine", .land = "paleodesert", .name = "Paleopine", .decay_radius = 6,
-                             .schematic = "paleodesert_paleopine", .foot = {5, 0, 5}};
+constexpr TreeRow kPaleopine{
+    .key = "paleopine", .land = "paleodesert", .name = "Paleopine", .decay_radius = 6, .grown = paleopine};
 constexpr StandRow kPaleopines[] = {
     {"paleodesert_paleopine", "paleodesert_paleopine", paleopine, 0.00021, -1, 3},
 };
@@ -71,12 +81,19 @@ void register_puzzlegrass(Server& server) {
 }  // namespace
 
 void register_paleodesert(Server& server) {
-  register_litter(server, {.name = kDesert.litter, .description = "Paleodesert sand litter", .soil = kDesert.filler,
-                           .groups = "crumbly=3 falling_node=1 sand=1", .drops_soil = false});
+  register_litter(server, {.name = kDesert.litter,
+                           .description = "Paleodesert sand litter",
+                           .soil = kDesert.filler,
+                           .groups = "crumbly=3 falling_node=1 sand=1",
+                           .drops_soil = false});
   register_biome(server, kDesert);
   register_fern(server, {"paleodesert_fern", "Desert Fern", 2});
-  scatter(server, {.plant = "paleodesert_fern", .place_on = "skytrove:paleodesert_litter",
-                   .density = {0, 0.01, 200, 329, 3, 0.6}, .y_min = 2, .biomes = "skytrove:paleodesert", .param2 = 4});
+  scatter(server, {.plant = "paleodesert_fern",
+                   .place_on = "skytrove:paleodesert_litter",
+                   .density = {0, 0.01, 200, 329, 3, 0.6},
+                   .y_min = 2,
+                   .biomes = "skytrove:paleodesert",
+                   .param2 = 4});
   register_puzzlegrass(server);
   register_tree(server, kJoshua);
   place_trees(server, kDesert, kJoshua, kJoshuas);

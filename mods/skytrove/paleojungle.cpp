@@ -4,27 +4,46 @@
 namespace skytrove {
 namespace {
 
-constexpr BiomeRow kJungle{.name = "paleojungle", .litter = "paleojungle_litter", .filler = "default:dirt",
-                           .depth_filler = 4, .riverbed = "default:sand", .depth_riverbed = 2, .heat = 95,
+constexpr BiomeRow kJungle{.name = "paleojungle",
+                           .litter = "paleojungle_litter",
+                           .filler = "default:dirt",
+                           .depth_filler = 4,
+                           .riverbed = "default:sand",
+                           .depth_riverbed = 2,
+                           .heat = 95,
                            .humidity = 63};
 
-constexpr TreeRow kClubmoss{.key = "clubmoss", .land = "paleojungle", .name = "Clubmoss",
-                            .fruit = "paleojungle_clubmoss_fruit", .decay_radius = 6, .sapling_rarity = 4,
-                            .schematic = "paleojungle_clubmoss_tree", .foot = {4, 0, 2}};
+constexpr TreeRow kClubmoss{.key = "clubmoss",
+                            .land = "paleojungle",
+                            .name = "Clubmoss",
+                            .fruit = "paleojungle_clubmoss_fruit",
+                            .decay_radius = 6,
+                            .sapling_rarity = 4,
+                            .grown = clubmoss};
 constexpr StandRow kClubmosses[] = {
     {"giantforest_clubmoss_tree", "paleojungle_clubmoss_tree", clubmoss, 0.00045, 0},
     {"giantforest_clubmoss_tree2", "paleojungle_clubmoss_tree2", high_clubmoss, 0.00045, 0},
     {"giantforest_clubmoss_tree3", "paleojungle_clubmoss_tree3", wide_clubmoss, 0.00045, 0},
 };
-constexpr TreeRow kConifere{.key = "conifere", .land = "paleojungle", .name = "Conifere", .decay_radius = 8,
-                            .sapling_rarity = 10, .schematic = "paleojungle_conifere_tree", .foot = {7, 0, 8}};
+constexpr TreeRow kConifere{.key = "conifere",
+                            .land = "paleojungle",
+                            .name = "Conifere",
+                            .decay_radius = 8,
+                            .sapling_rarity = 10,
+                            .grown = conifere};
 constexpr StandRow kConiferes[] = {
     {"giantforest_conifere_tree", "paleojungle_conifere_tree", conifere, 0.00045, 0},
     {"giantforest_conifere_tree2", "paleojungle_conifere_tree2", old_conifere, 0.00045, 0},
 };
-constexpr TreeRow kPaleopalm{.key = "paleopalm", .land = "paleojungle", .name = "Paleo Palm", .decay_radius = 3,
-                             .trunk_description = "Paleopalm Trunk", .leaves_as_plants = true, .leaves_scale = 4,
-                             .sapling_rarity = 8, .schematic = "paleojungle_paleopalm_tree", .foot = {4, 0, 4}};
+constexpr TreeRow kPaleopalm{.key = "paleopalm",
+                             .land = "paleojungle",
+                             .name = "Paleo Palm",
+                             .decay_radius = 3,
+                             .trunk_description = "Paleopalm Trunk",
+                             .leaves_as_plants = true,
+                             .leaves_scale = 4,
+                             .sapling_rarity = 8,
+                             .grown = paleopalm};
 constexpr StandRow kPaleopalms[] = {
     {"giantforest_paleopalm_tree", "paleojungle_paleopalm_tree", paleopalm, 0.00245},
     {"giantforest_paleopalm_tree2", "paleojungle_paleopalm_tree2", high_paleopalm, 0.00245},

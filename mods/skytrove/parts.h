@@ -93,6 +93,7 @@ struct StandRow {
   int offset = -1, y_min = 1;
 };
 
+void place_stand(Server& server, const BiomeRow& land, const StandRow& row);
 void place_rocks(Server& server, const BiomeRow& land, const Drawing::Nodes& rock, std::span<const StandRow> rows);
 /// Small schematics, unturned, in patches.
 void place_clumps(Server& server, const BiomeRow& land, std::string_view name, engine::Schematic clump,
@@ -108,11 +109,8 @@ struct TreeRow {
   double leaves_scale = 1;
   bool winleafdecay = true;
   int sapling_rarity = 50;
-  std::string_view schematic{};  // what grows from its sapling
-  Pos foot{};                    // where in it the sapling stood
+  Drawing (*grown)() = nullptr;  // from its sapling
 };
-/// What stands in new land writes over leaves. What grows has a schematic of its own, which writes over nothing.
-inline std::string grown_name(std::string_view schematic) { return std::string(schematic) + "_from_sapling.schem"; }
 void register_tree(Server& server, const TreeRow& row);
 /// Once its fruit is registered too: lets its leaves decay, and sets it into the land.
 void place_trees(Server& server, const BiomeRow& land, const TreeRow& tree, std::span<const StandRow> rows);

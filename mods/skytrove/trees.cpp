@@ -9,13 +9,6 @@ using engine::Actor;
 using engine::ItemStack;
 using engine::Pointed;
 
-/// Grows where there is soil and light, and else tries again later.
-void grow(Server& server, Pos pos, const std::string& schematic, Pos foot) {
-  if (!base(server).can_grow(pos)) return server.world.timer(pos).start(double(server.random(240, 600)));
-  server.world.remove_node(pos);
-  server.world.place_schematic(pos - foot, schematic);
-}
-
 /// Names, pictures and texts of one kind.
 struct Kind {
   const TreeRow& row;
@@ -24,6 +17,22 @@ struct Kind {
   std::string image(std::string_view part) const { return picture(stem + "_" + std::string(part)); }
   std::string text(std::string_view what) const { return translate(std::string(row.name) + " " + std::string(what)); }
 };
+struct Grown {
+  std::string trunk, leaves, fruit;
+  explicit Grown(const TreeRow& row)
+      : trunk(Kind{row}.node("trunk")),
+        leaves(Kind{row}.node("leaves")),
+        fruit(row.fruit.empty() ? "" : full_name(row.fruit)) {}
+  Drawing::Nodes nodes() const { return {trunk, leaves, fruit}; }
+};
+
+/// Grows where there is soil and light, and else tries again later.
+void grow(Server& server, Pos pos, const TreeRow& row) {
+  if (!base(server).can_grow(pos)) return server.world.timer(pos).start(double(server.random(240, 600)));
+  const Drawing tree = row.grown();
+  server.world.remove_node(pos);
+  server.world.place_schematic(pos - tree.foot(), tree.grown(Grown(row).nodes()));
+}
 
 void register_nodes(Server& server, const Kind& kind) {
   const TreeRow& row = kind.row;
@@ -63,8 +72,8 @@ void register_nodes(Server& server, const Kind& kind) {
                                 default_::sixteenths(-4, -8, -4, 4, 7, 4));
   sapling.groups = "snappy=2 dig_immediate=3 flammable=2 attached_node=1 sapling=1";
   sapling.on_construct = [&server](Pos pos) { server.world.timer(pos).start(double(server.random(300, 1500))); };
-  sapling.on_timer = [&server, schematic = grown_name(row.schematic), foot = row.foot](Pos pos, double) {
-    grow(server, pos, schematic, foot);
+  sapling.on_timer = [&server, &row](Pos pos, double) {
+    grow(server, pos, row);
     return false;
   };
   sapling.on_place = [&table, name = kind.node("sapling")](ItemStack stack, Actor* placer,
@@ -127,6 +136,18 @@ void register_tree(Server& server, const TreeRow& row) {
   const Kind kind{row};
   register_nodes(server, kind);
   register_what_is_built(server, kind);
+}
+
+void place_trees(Server& server, const BiomeRow& land, const TreeRow& tree, std::span<const StandRow> rows) {
+  const Grown parts(tree);
+  default_::LeafDecay decay{.trunks = {parts.trunk}, .leaves = {parts.leaves}, .radius = tree.decay_radius};
+  if (!parts.fruit.empty()) decay.leaves.push_back(parts.fruit);
+  base(server).register_leafdecay(decay);
+  for (const StandRow& row : rows) {
+    server.content.register_schematic(std::string(row.schematic) + ".schem",
+                                      row.draw().in_new_land(parts.nodes(), 1 - row.offset));
+    place_stand(server, land, row);
+  }
 }
 
 }  // namespace skytrove
