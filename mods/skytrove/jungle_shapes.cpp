@@ -33,7 +33,9 @@ void tier(Drawing& tree, Pos middle, int x_reach, int z_reach) {
       const double away = std::hypot(double(x) / x_reach, double(z) / z_reach);
       const double lobe = 0.78 + 0.26 * std::abs(std::cos(4 * std::atan2(z, x)));  // eight boughs
       if (away > lobe) continue;
-      tree.leaf(middle + Pos{x, away > 0.75 ? -1 : 0, z}, away > lobe - 0.2 ? 0.6 : 1);
+      const double chance = away > lobe - 0.2 ? 0.6 : 1;
+      if (away < 0.85) tree.leaf(middle + Pos{x, 0, z}, chance);
+      if (away > 0.7) tree.leaf(middle + Pos{x, -1, z}, chance);
       if (away < 0.45) tree.leaf(middle + Pos{x, 1, z}, 0.8);
     }
 }

@@ -99,7 +99,7 @@ void place_rocks(Server& server, const BiomeRow& land, const Drawing::Nodes& roc
 void place_clumps(Server& server, const BiomeRow& land, std::string_view name, engine::Schematic clump,
                   const Density& density);
 
-/// A kind of tree with all that is made of its wood.
+/// A kind of tree with all that is made of its wood. Rows last as long as the game: saplings look them up.
 struct TreeRow {
   std::string_view key, land, name;  // "pine", "coldsteppe", "Red Pine"
   std::string_view fruit{};

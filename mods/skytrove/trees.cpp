@@ -17,9 +17,10 @@ struct Kind {
   std::string image(std::string_view part) const { return picture(stem + "_" + std::string(part)); }
   std::string text(std::string_view what) const { return translate(std::string(row.name) + " " + std::string(what)); }
 };
-struct Grown {
+/// What a tree is drawn with.
+struct TreeNodes {
   std::string trunk, leaves, fruit;
-  explicit Grown(const TreeRow& row)
+  explicit TreeNodes(const TreeRow& row)
       : trunk(Kind{row}.node("trunk")),
         leaves(Kind{row}.node("leaves")),
         fruit(row.fruit.empty() ? "" : full_name(row.fruit)) {}
@@ -31,7 +32,7 @@ void grow(Server& server, Pos pos, const TreeRow& row) {
   if (!base(server).can_grow(pos)) return server.world.timer(pos).start(double(server.random(240, 600)));
   const Drawing tree = row.grown();
   server.world.remove_node(pos);
-  server.world.place_schematic(pos - tree.foot(), tree.grown(Grown(row).nodes()));
+  server.world.place_schematic(pos - tree.foot(), tree.grown(TreeNodes(row).nodes()));
 }
 
 void register_nodes(Server& server, const Kind& kind) {
@@ -139,7 +140,7 @@ void register_tree(Server& server, const TreeRow& row) {
 }
 
 void place_trees(Server& server, const BiomeRow& land, const TreeRow& tree, std::span<const StandRow> rows) {
-  const Grown parts(tree);
+  const TreeNodes parts(tree);
   default_::LeafDecay decay{.trunks = {parts.trunk}, .leaves = {parts.leaves}, .radius = tree.decay_radius};
   if (!parts.fruit.empty()) decay.leaves.push_back(parts.fruit);
   base(server).register_leafdecay(decay);
