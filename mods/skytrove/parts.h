@@ -120,4 +120,6 @@ void register_coldsteppe(Server& server);
 void register_paleodesert(Server& server);
 void register_paleojungle(Server& server);
 
+void register_animals(Server& server);
+
 }  // namespace skytrove
