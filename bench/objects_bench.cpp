@@ -232,7 +232,7 @@ void all_animals_step(benchmark::State& state) {
 BENCHMARK(all_animals_step)->Unit(benchmark::kMillisecond);
 
 /// All kinds of a collection, each in water, in the air or on land as it lives. The simple creatures are the measure:
-/// at most 1.2 times as long for beastmere.
+/// at most 1.2 times as long for beastmere, twice for skytrove.
 void collection_step(benchmark::State& state, const std::string& package) {
   Pasture pasture(0, "bench:walker", 64, package);
   Server& server = *pasture.server;
@@ -257,6 +257,7 @@ void collection_step(benchmark::State& state, const std::string& package) {
   state.counters["alive"] = double(server.objects.entities().size());
 }
 BENCHMARK_CAPTURE(collection_step, beastmere, "beastmere")->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(collection_step, skytrove, "skytrove")->Unit(benchmark::kMillisecond);
 
 /// A search that gives up when it has looked at as many cells as it may; 0.2 ms are allowed.
 void path_search_gives_up(benchmark::State& state) {

@@ -116,7 +116,8 @@ const engine::PackageInfo kPackages[] = {
      .needs = "critterkit default bucket dye farming flowers stairs vessels walls wool", .folder = "mods/beastmere"},
     {.name = "wyrmhold", .init = wyrmhold::init, .needs = "default player_api fire stairs velmora",
      .folder = "mods/wyrmhold"},
-    {.name = "skytrove", .init = skytrove::init, .needs = "default doors stairs walls", .folder = "mods/skytrove"},
+    {.name = "skytrove", .init = skytrove::init, .needs = "critterkit default doors dye farming stairs walls",
+     .folder = "mods/skytrove"},
     {.name = "soloquarry", .init = soloquarry::init, .folder = "mods/soloquarry", .off = true, .first = true,
      .generator = "singlenode"},
 };

@@ -70,6 +70,11 @@ void Drawing::hang(int from, double share, double chance) {
       }
 }
 
+void Drawing::fungus_beyond(Pos from, Pos way, double chance) {
+  while (holds(from) && at(from).part == trunk) from = from + way;
+  if (holds(from) && at(from).part != leaves) put(from, fungus, chance);
+}
+
 void Drawing::boulder(Pos middle, engine::Vec3 radius, Part part) {
   const int x_reach = int(radius.x), y_reach = int(radius.y), z_reach = int(radius.z);
   for (int z = -z_reach; z <= z_reach; ++z)
@@ -81,7 +86,8 @@ void Drawing::boulder(Pos middle, engine::Vec3 radius, Part part) {
 }
 
 engine::Schematic Drawing::schematic(const Nodes& nodes, int unforced) const {
-  const std::string names[] = {"", std::string(nodes.trunk), std::string(nodes.leaves), std::string(nodes.fruit)};
+  const std::string names[] = {"", std::string(nodes.trunk), std::string(nodes.leaves), std::string(nodes.fruit),
+                               "skytrove:giantforest_tinderfungus"};
   engine::Schematic schematic{.size = size_};
   schematic.cells.resize(cells_.size());
   for (size_t i = 0; i < cells_.size(); ++i) {

@@ -11,7 +11,7 @@ using engine::Pos;
 /// layer. What reaches too far is cut off.
 class Drawing {
  public:
-  enum Part : uint8_t { nothing, trunk, leaves, fruit };
+  enum Part : uint8_t { nothing, trunk, leaves, fruit, fungus };
   struct Nodes {
     std::string_view trunk, leaves{}, fruit{};
   };
@@ -38,6 +38,8 @@ class Drawing {
   }
   /// Fruit below some of the leaves that are sure to be there, from that height up.
   void hang(int from, double share, double chance);
+  /// A fungus where wood ends, on the way from a cell within it.
+  void fungus_beyond(Pos from, Pos way, double chance = 1);
   /// A rough round rock.
   void boulder(Pos middle, engine::Vec3 radius, Part part = trunk);
   /// Such layers of the bare trunk are left out half of the time.

@@ -35,10 +35,7 @@ class LandsTest : public default_::GameTest {
   }
   int count(engine::NameList names) { return int(find(names).size()); }
   void clear() {
-    for (const Pos pos : find("group:tree group:leaves group:stone skytrove:paleojungle_clubmoss_fruit "
-                              "skytrove:coldsteppe_pine_pinecone skytrove:coldsteppe_pine2_pinecone "
-                              "skytrove:coldsteppe_pine3_pinecone"))
-      world->world.swap_node(pos, Node{"air"});
+    for (const Pos pos : find("group:tree group:leafdecay group:stone")) world->world.swap_node(pos, Node{"air"});
   }
   void plant(const std::string& sapling) {
     world.put({0, 0, 0}, "default:dirt");
@@ -52,9 +49,9 @@ class LandsTest : public default_::GameTest {
 };
 
 TEST_F(LandsTest, TreesGrowOnTheirSaplingsRoundWhatStandsThereAndKeepTheirLeaves) {
-  for (const std::string kind :
-       {"coldsteppe_pine", "coldsteppe_pine2", "coldsteppe_pine3", "paleodesert_joshua", "paleodesert_paleopine",
-        "paleojungle_clubmoss", "paleojungle_conifere", "paleojungle_paleopalm"}) {
+  for (const std::string kind : {"coldsteppe_pine", "coldsteppe_pine2", "coldsteppe_pine3", "paleodesert_joshua",
+                                 "paleodesert_paleopine", "paleojungle_clubmoss", "paleojungle_conifere",
+                                 "paleojungle_paleopalm", "giantforest_paleooak", "giantforest_paleoredwood"}) {
     const std::string stem = "skytrove:" + kind;
     std::set<std::vector<Pos>> shapes;
     for (int growth = 0; growth < 4; ++growth) {
@@ -123,6 +120,10 @@ TEST_F(LandsTest, NewLandHasWhatComesFromNowhereElseAndItsTreesAreWhole) {
            {"coldsteppe",
             {"coldsteppe_pine_pinecone", "coldsteppe_pine2_pinecone", "coldsteppe_pine3_pinecone", "coldsteppe_rock",
              "coldsteppe_rock2", "coldsteppe_bulbouschervil_block"}},
+           {"giantforest",
+            {"giantforest_oaknut", "giantforest_tinderfungus", "giantforest_litter_walkway",
+             "giantforest_litter_with_moss"}},
+           {"coldgiantforest", {"giantforest_tinderfungus", "giantforest_paleoredwood_trunk"}},
            {"paleojungle", {"paleojungle_clubmoss_fruit", "paleojungle_conifere_trunk", "paleojungle_paleopalm_trunk"}},
            {"paleodesert",
             {"puzzlegrass", "puzzlegrass_top", "paleodesert_joshua_trunk", "paleodesert_paleopine_trunk"}}}) {

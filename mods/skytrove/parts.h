@@ -21,6 +21,13 @@ inline auto stays_where_placed(Server& server) {
     return table.after_place_leaves(pos, placer, stack, pointed);
   };
 }
+/// Wood lies or stands as it is pointed at.
+inline auto turned_as_pointed(Server& server) {
+  return [&server](engine::ItemStack stack, engine::Actor* placer,
+                   const engine::Pointed& pointed) -> std::optional<engine::ItemStack> {
+    return server.rotate_and_place(std::move(stack), placer, pointed).stack;
+  };
+}
 /// What leaves and fruit drop: a sapling now and then, else the other thing.
 engine::DropList sapling_or(const std::string& sapling, int rarity, const std::string& other);
 
@@ -118,8 +125,11 @@ void place_trees(Server& server, const BiomeRow& land, const TreeRow& tree, std:
 // The lands, each with all that belongs to it.
 void register_coldsteppe(Server& server);
 void register_paleodesert(Server& server);
+void register_giantforests(Server& server);
 void register_paleojungle(Server& server);
 
 void register_animals(Server& server);
+void register_dyes(Server& server);
+void register_doors(Server& server);
 
 }  // namespace skytrove

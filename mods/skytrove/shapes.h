@@ -4,6 +4,10 @@
 // All that is drawn for the lands.
 namespace skytrove {
 
+Drawing paleooak(), high_paleooak(), leaning_paleooak(), fallen_oak(), broken_oak();
+Drawing paleoredwood(), paleoredwood_with_fungus(), high_paleoredwood(), high_paleoredwood_with_fungus();
+Drawing giant_paleoredwood(), fallen_redwood(), uprooted_redwood();
+
 Drawing red_pine(), leaning_red_pine(), norway_spruce(), young_spruce(), tall_larch(), small_larch();
 Drawing granite_tor(), granite_boulders(), limestone_beds();
 

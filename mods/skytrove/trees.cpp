@@ -41,9 +41,7 @@ void register_nodes(Server& server, const Kind& kind) {
 
   ItemDef trunk{.description = row.trunk_description.empty() ? kind.text("Trunk") : translate(row.trunk_description),
                 .groups = "tree=1 choppy=2 oddly_breakable_by_hand=1 flammable=2"};
-  trunk.on_place = [&server](ItemStack stack, Actor* placer, const Pointed& pointed) -> std::optional<ItemStack> {
-    return server.rotate_and_place(std::move(stack), placer, pointed).stack;
-  };
+  trunk.on_place = turned_as_pointed(server);
   trunk.tiles = {kind.image("trunk_top"), kind.image("trunk_top"), kind.image("trunk")};
   trunk.paramtype2 = engine::ParamType2::facedir;
   trunk.sounds = table.node_sound_wood_defaults({});
