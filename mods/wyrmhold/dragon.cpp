@@ -43,6 +43,17 @@ void mend(double& number, double least, double most, double usual) {
   if (!(number >= least && number <= most)) number = std::isfinite(number) ? std::clamp(number, least, most) : usual;
 }
 
+void break_node(Server& server, Pos pos) {
+  if (server.hooks.is_protected(pos, "")) return;
+  const ItemDef* const def = server.world.def(pos);
+  if (!def || !def->walkable || def->groups["cracky"] == 1 || def->groups.has("unbreakable")) return;
+  if (def->can_dig && !def->can_dig(pos, nullptr)) return;  // a chest that holds things
+  if (server.random.chance(6))
+    server.dig_node(pos);
+  else
+    server.world.remove_node(pos);
+}
+
 /// What a body holds, by its stage.
 struct Loot {
   int least, most, chance;  // 1 in so many
@@ -198,17 +209,18 @@ void Dragon::step_func(double, const MoveResult&) {
 void Dragon::destroy_terrain() {
   if (!moveresult || moveresult->collisions.empty()) return;
   if (!server->settings.get_bool("dragon_terrain_destruction", false)) return;
+  constexpr Vec3 kTouch{0.01, 0.01, 0.01};
   const Vec3 pos = object.pos();
+  const Box body = properties.collisionbox.at(pos);
   for (const Collision& met : std::vector(moveresult->collisions)) {
-    const Pos at = met.node_pos;
-    if (!met.node || at.y - pos.y < 1 || server->hooks.is_protected(at, "")) continue;
-    const ItemDef* const def = server->world.def(at);
-    if (!def || !def->walkable || def->groups["cracky"] == 1 || def->groups.has("unbreakable")) continue;
-    if (def->can_dig && !def->can_dig(at, nullptr)) continue;  // a chest that holds things
-    if (server->random.chance(6))
-      server->dig_node(at);
-    else
-      server->world.remove_node(at);
+    if (!met.node || (met.axis == 1 && met.node_pos.y < pos.y)) continue;
+    // Of a wall that it runs against only one node is told. It steps over the lowest row, for which it needs headroom.
+    Pos low = round_pos(body.min() + kTouch), high = up(round_pos(body.max() - kTouch));
+    low[met.axis] = std::min(low[met.axis], met.node_pos[met.axis]);
+    high[met.axis] = std::max(high[met.axis], met.node_pos[met.axis]);
+    for (int y = int(std::ceil(pos.y + 1)); y <= high.y; ++y)
+      for (int x = low.x; x <= high.x; ++x)
+        for (int z = low.z; z <= high.z; ++z) break_node(*server, {x, y, z});
   }
 }
 
@@ -220,6 +232,7 @@ bool Dragon::death_func() {
   animate("death");
   set_gravity();
   if (Player* const player = rider.player()) detach_player(*player);
+  if (std::exchange(shoulder_mounted, false)) object.detach();
   const Vec3 rotation = object.rotation();
   if (rotation.x != 0 || rotation.z != 0) object.set_rotation({0, rotation.y, 0});
   return true;

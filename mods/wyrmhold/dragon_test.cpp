@@ -44,6 +44,38 @@ TEST_F(DragonTest, GrowsByTheDayAndByCookedMeals) {
   ann.clients().set_keys(*ann, {.sneak = true});
   world.wait(0.1);
   EXPECT_FALSE(self.object.parent());
+  ann.clients().set_keys(*ann, {});
+  self.on_rightclick(*ann);
+  EXPECT_TRUE(self.object.parent());
+  self.hp = 0;
+  world.wait(0.1);
+  EXPECT_FALSE(self.object.parent());
+}
+
+TEST_F(DragonTest, BreaksThroughAWallWhereItMay) {
+  for (int y = 1; y <= 8; ++y)
+    for (int z = -6; z <= 6; ++z) world.put({10, y, z}, "default:wood");
+  world.put({10, 4, 0}, "default:chest");
+  world->world.meta({10, 4, 0}).inventory().set_stack("main", 1, "default:dirt");
+  Dragon& self = add();
+  self.set_owner("ann");
+  self.set_order("stay");
+  const auto push = [&] {
+    for (int i = 0; i < 30; ++i) {
+      self.object.set_velocity({10, 0, 0});
+      world.wait(0.1);
+    }
+  };
+  push();
+  EXPECT_LT(self.object.pos().x, 7.1);
+  world->settings.set("dragon_terrain_destruction", "true");
+  push();
+  EXPECT_EQ(world.node({10, 4, 1}), "air");
+  EXPECT_EQ(world.node({10, 4, 0}), "default:chest") << "it isn't empty";
+  world.put({10, 4, 0}, "air");
+  push();
+  EXPECT_GT(self.object.pos().x, 13);
+  EXPECT_EQ(world.node({10, 0, 0}), "default:stone");
 }
 
 TEST_F(DragonTest, ThereIsOneOfEachWhateverHappens) {
