@@ -47,7 +47,8 @@ void break_node(Server& server, Pos pos) {
   if (server.hooks.is_protected(pos, "")) return;
   const ItemDef* const def = server.world.def(pos);
   if (!def || !def->walkable || def->groups["cracky"] == 1 || def->groups.has("unbreakable")) return;
-  if (def->can_dig && !def->can_dig(pos, nullptr)) return;  // a chest that holds things
+  // A chest that holds things.
+  if (def->can_dig && !server.content.run(def->package, "can_dig", [&] { return def->can_dig(pos, nullptr); })) return;
   if (server.random.chance(6))
     server.dig_node(pos);
   else
