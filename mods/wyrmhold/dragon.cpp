@@ -46,7 +46,7 @@ void mend(double& number, double least, double most, double usual) {
 void break_node(Server& server, Pos pos) {
   if (server.hooks.is_protected(pos, "")) return;
   const ItemDef* const def = server.world.def(pos);
-  if (!def || !def->walkable || def->groups["cracky"] == 1 || def->groups.has("unbreakable")) return;
+  if (!def || !def->walkable || !def->diggable || def->groups["cracky"] == 1 || def->groups.has("unbreakable")) return;
   // A chest that holds things.
   if (def->can_dig && !server.content.run(def->package, "can_dig", [&] { return def->can_dig(pos, nullptr); })) return;
   if (server.random.chance(6))
