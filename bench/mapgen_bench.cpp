@@ -53,6 +53,7 @@ BENCHMARK_CAPTURE(new_land, all_that_a_player_sees, -1, 1)->Unit(benchmark::kMil
 BENCHMARK_CAPTURE(new_land, in_the_rock, -1, -1)->Unit(benchmark::kMillisecond)->Iterations(100);
 BENCHMARK_CAPTURE(new_land, at_the_surface, 0, 0)->Unit(benchmark::kMillisecond)->Iterations(100);
 BENCHMARK_CAPTURE(new_land, above_it, 1, 1)->Unit(benchmark::kMillisecond)->Iterations(100);
+BENCHMARK_CAPTURE(new_land, first_islands, 13, 13)->Unit(benchmark::kMillisecond)->Iterations(100);
 
 /// What memory allows: the nodes of 64 chunks copied.
 void copy_nodes(benchmark::State& state) {

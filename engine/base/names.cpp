@@ -1,8 +1,20 @@
 #include "engine/base/names.h"
 
 #include <algorithm>
+#include <mutex>
+#include <set>
 
 namespace engine {
+
+const std::string SharedName::kNone;
+SharedName::SharedName(std::string_view name) {
+  static std::mutex mutex;
+  static std::set<std::string, std::less<>> names;
+  if (name.empty()) return;
+  const std::lock_guard lock(mutex);
+  const auto known = names.find(name);
+  text_ = &*(known == names.end() ? names.emplace(name).first : known);
+}
 
 NameList::NameList() = default;
 NameList::NameList(std::string_view text) { add(text); }

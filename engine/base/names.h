@@ -7,6 +7,22 @@
 
 namespace engine {
 
+/// A name that stands in thousands of places: its text is kept once, as long as the program runs.
+class SharedName {
+ public:
+  SharedName() = default;
+  SharedName(const char* name) : SharedName(std::string_view(name)) {}
+  SharedName(const std::string& name) : SharedName(std::string_view(name)) {}
+  SharedName(std::string_view name);
+  const std::string& text() const { return *text_; }
+  bool empty() const { return text_->empty(); }
+  bool operator==(const SharedName&) const = default;
+
+ private:
+  static const std::string kNone;
+  const std::string* text_ = &kNone;
+};
+
 /// A list of names in a constexpr table: up to four texts, names parted by blanks.
 class Names {
  public:

@@ -43,10 +43,10 @@ struct OreDef {
 };
 
 struct SchematicCell {
-  std::string node;  // "" leaves the cell alone
+  SharedName node;  // "" leaves the cell alone
   uint8_t param2 = 0;
-  double probability = 1;
   bool force = false;
+  float probability = 1;
 };
 /// Cells x fastest, then y, then z.
 struct Schematic {

@@ -79,8 +79,8 @@ Schematic read_plan(std::string_view plan, std::span<const PlanSign> signs) {
         if (sign == '.') continue;
         const auto at = std::find_if(signs.begin(), signs.end(), [&](const PlanSign& s) { return s.sign == sign; });
         if (at == signs.end()) fail(std::string("unknown sign ") + sign);
-        schematic.at({int(x), int(y), int(depth - 1 - row)}) = {std::string(at->node), at->param2, at->probability,
-                                                                at->force};
+        schematic.at({int(x), int(y), int(depth - 1 - row)}) = {at->node, at->param2, at->force,
+                                                                float(at->probability)};
       }
     }
   }

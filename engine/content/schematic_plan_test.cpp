@@ -28,7 +28,7 @@ TEST(SchematicPlan, LayersStandSideBySideWithNorthAtTheTop) {
     for (int z = 0; z < 3; ++z)
       for (int x = 0; x < 2; ++x)
         if (const auto& cell = plan.at({x, y, z}); !cell.node.empty())
-          cells += cell.node + std::to_string(x) + std::to_string(y) + std::to_string(z) + " ";
+          cells += cell.node.text() + std::to_string(x) + std::to_string(y) + std::to_string(z) + " ";
   EXPECT_EQ(cells, "leaves000 trunk002 foot011 trunk112 foot021 trunk122 leaves130 ");
   const SchematicCell foot = plan.at({0, 1, 1}), leaves = plan.at({0, 0, 0});
   EXPECT_TRUE(foot.force && foot.param2 == 12 && foot.probability == 1);

@@ -18,6 +18,7 @@ bool serves(const Content& content, const ItemDef& item, std::string_view cell) 
 bool assign_all(const Content& content, const std::vector<const ItemDef*>& items,
                 const std::vector<std::string>& cells) {
   if (items.size() != cells.size()) return false;
+  if (items.size() == 1) return serves(content, *items[0], cells[0]);
   std::vector<int> cell_of(items.size(), -1);
   std::vector<bool> tried;
   // Gives a cell an item, and whoever had that item another one.

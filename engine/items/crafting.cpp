@@ -129,6 +129,7 @@ void Crafting::register_craft(CraftDef def) {
   }
   craft.has_groups = std::any_of(craft.cells.cells.begin(), craft.cells.cells.end(), is_group);
   crafts_.push_back(std::make_unique<Craft>(std::move(craft)));
+  by_method_[size_t(method_of(def.type))].push_back(crafts_.back().get());
   index_.reset();
 }
 
@@ -150,12 +151,14 @@ bool Crafting::remove_craft(const CraftDef& which) {
   };
   const auto wanted = cells_of(which);
   index_.reset();
-  return std::erase_if(crafts_, [&](const auto& craft) {
-           if (!output.empty()) return content_.resolve(craft->output.name()) == output;
-           if (!which.output.empty() || craft->def.type != which.type) return false;
-           const auto cells = cells_of(craft->def);
-           return cells.width == wanted.width && cells.height == wanted.height && cells.cells == wanted.cells;
-         }) > 0;
+  const auto is_meant = [&](const auto& craft) {
+    if (!output.empty()) return content_.resolve(craft->output.name()) == output;
+    if (!which.output.empty() || craft->def.type != which.type) return false;
+    const auto cells = cells_of(craft->def);
+    return cells.width == wanted.width && cells.height == wanted.height && cells.cells == wanted.cells;
+  };
+  for (auto& crafts : by_method_) std::erase_if(crafts, is_meant);
+  return std::erase_if(crafts_, is_meant) > 0;
 }
 
 const Crafting::Index& Crafting::index() const {
@@ -191,7 +194,7 @@ const Crafting::Craft* Crafting::match(CraftMethod method, const Grid& grid) con
       best = &craft;
   };
   if (!content_.frozen()) {
-    for (const auto& craft : crafts_) consider(*craft);
+    for (const Craft* craft : by_method_[size_t(method)]) consider(*craft);
     return best;
   }
   for (size_t i = 0; i < grid.items.size(); ++i)

@@ -1,4 +1,5 @@
 #pragma once
+#include <array>
 #include <memory>
 #include <string>
 #include <string_view>
@@ -57,6 +58,7 @@ class Crafting {
 
   const Content& content_;
   std::vector<std::unique_ptr<Craft>> crafts_;
+  std::array<std::vector<const Craft*>, 3> by_method_;  // packages ask while they load, before there is an index
   uint32_t registered_ = 0;
   mutable std::unique_ptr<Index> index_;  // made when first asked, anew when names or recipes have changed
 };

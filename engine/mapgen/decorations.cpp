@@ -86,16 +86,16 @@ class Decorator {
   bool place_schematic(const Decoration& deco, Pos ground, Random& random) {
     const DecorationDef& def = *deco.def;
     const size_t turn = def.rotation == Rotation::random ? random.next() & 3 : size_t(def.rotation);
-    const Pos size = deco.size[turn];
+    const Pos size = turned_size(deco.schematic->size, int(turn));
     const Pos from = up(ground, def.place_offset_y) -
                      Pos{def.place_center_x ? (size.x - 1) / 2 : 0, 0, def.place_center_z ? (size.z - 1) / 2 : 0};
     std::vector<int> levels;  // only when chance has a say in them
     if (!deco.schematic->layer_probability.empty()) levels = layer_levels(*deco.schematic, random);
-    for (const Stamp& stamp : deco.turned[turn]) {
-      Pos at = stamp.at;
+    for (const Stamp& stamp : deco.stamps) {
+      Pos at = turned(stamp.at, deco.schematic->size, int(turn));
       if (!levels.empty() && (at.y = levels[size_t(at.y)]) < 0) continue;
       if (stamp.probability < 1 && random() >= double(stamp.probability)) continue;
-      write(from + at, stamp.cell, stamp.force || def.force_placement);
+      write(from + at, {stamp.id, 0, stamp.param2[turn]}, stamp.force || def.force_placement);
     }
     return true;
   }

@@ -126,25 +126,26 @@ std::optional<Ore> resolve(Resolver& resolver, const Content& content, const Ore
   return ore;
 }
 
-/// The cells of a schematic as they lie in each of its four directions.
 void resolve(Resolver& resolver, const Content& content, const Schematic& schematic, std::string_view name,
              Decoration& deco) {
   deco.schematic = &schematic;
-  for (int turn = 0; turn < 4; ++turn) {
-    deco.size[size_t(turn)] = turned_size(schematic.size, turn);
-    for (int z = 0; z < schematic.size.z; ++z)
-      for (int y = 0; y < schematic.size.y; ++y)
-        for (int x = 0; x < schematic.size.x; ++x) {
-          const SchematicCell& from = schematic.at({x, y, z});
-          if (from.node.empty() || from.probability <= 0) continue;
-          const ContentId id = resolver.node(std::string_view(from.node), "schematic \"" + std::string(name) + "\"");
-          if (id == kIgnore) continue;
-          const Cell cell{id, 0, turn_param2(content.node(id).paramtype2, from.param2, turn)};
-          deco.turned[size_t(turn)].push_back(
-              {turned({x, y, z}, schematic.size, turn), cell, float(from.probability), from.force});
-        }
-    std::sort(deco.turned[size_t(turn)].begin(), deco.turned[size_t(turn)].end(),
-              [](const Stamp& a, const Stamp& b) { return a.at < b.at; });
+  const std::string what = "schematic \"" + std::string(name) + "\"";
+  Stamp stamp{};
+  const SchematicCell* last = nullptr;  // mostly the next one is the same
+  for (size_t i = 0; i < schematic.cells.size(); ++i) {
+    const SchematicCell& cell = schematic.cells[i];
+    if (cell.node.empty() || cell.probability <= 0) continue;
+    if (!last || last->node != cell.node || last->param2 != cell.param2) {
+      stamp.id = resolver.node(std::string_view(cell.node.text()), what);
+      for (int turn = 0; turn < 4; ++turn)
+        stamp.param2[size_t(turn)] = turn_param2(content.node(stamp.id).paramtype2, cell.param2, turn);
+      last = &cell;
+    }
+    if (stamp.id == kIgnore) continue;
+    const int at = int(i), rows = schematic.size.y;
+    stamp.at = {at % schematic.size.x, at / schematic.size.x % rows, at / schematic.size.x / rows};
+    stamp.probability = cell.probability, stamp.force = cell.force;
+    deco.stamps.push_back(stamp);
   }
 }
 
@@ -170,8 +171,9 @@ std::optional<Decoration> resolve(Resolver& resolver, const Content& content, co
   }
   deco.reach.below = def.place_offset_y + (def.deco_type == DecorationType::simple);
   deco.reach.above = deco.reach.below + std::max({1, def.height, def.height_max}) - 1;
-  for (const Pos size : deco.size) {
-    if (size.y > 0) deco.reach.above = std::max(deco.reach.above, def.place_offset_y + size.y - 1);
+  for (int turn = 0; deco.schematic && turn < 2; ++turn) {
+    const Pos size = turned_size(deco.schematic->size, turn);
+    deco.reach.above = std::max(deco.reach.above, def.place_offset_y + size.y - 1);
     deco.reach.beside = std::max({deco.reach.beside, def.place_center_x ? size.x / 2 : size.x - 1,
                                   def.place_center_z ? size.z / 2 : size.z - 1});
   }

@@ -38,7 +38,8 @@ inline bool share_a_biome(const std::vector<uint8_t>& biomes, const std::vector<
 /// A cell that a schematic may set, from its lowest corner.
 struct Stamp {
   Pos at;
-  Cell cell;
+  ContentId id;
+  std::array<uint8_t, 4> param2;  // by the schematic's turn
   float probability;
   bool force;
 };
@@ -49,8 +50,7 @@ struct Decoration {
   NodeSet place_on{}, spawn_by{};
   std::vector<uint8_t> biomes{};
   std::optional<Noise> noise{};
-  std::array<std::vector<Stamp>, 4> turned{};  // a schematic in its four directions
-  std::array<Pos, 4> size{};
+  std::vector<Stamp> stamps{};  // of a schematic
   const Schematic* schematic = nullptr;
   int y_min = 0, y_max = 0;  // of the surface, its biomes' heights taken into account
   struct {

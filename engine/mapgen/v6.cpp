@@ -31,10 +31,10 @@ Schematic tree(std::string_view trunk, std::string_view leaves, int height, int 
         const int out = std::max(std::abs(x), std::abs(z)), edge = y > height ? radius - 1 : radius;
         if (out > edge) continue;
         const bool is_fruit = !fruit.empty() && out == 1 && (x + y + z) % 3 == 0;
-        s.at({x + radius, y, z + radius}) = {.node = std::string(is_fruit ? fruit : leaves),
-                                             .probability = out < edge || edge == 0 ? 1.0 : 0.55};
+        s.at({x + radius, y, z + radius}) = {.node = is_fruit ? fruit : leaves,
+                                             .probability = out < edge || edge == 0 ? 1.0f : 0.55f};
       }
-  for (int y = 0; y <= height; ++y) s.at({radius, y, radius}) = {.node = std::string(trunk), .force = y > 0};
+  for (int y = 0; y <= height; ++y) s.at({radius, y, radius}) = {.node = trunk, .force = y > 0};
   s.at({radius, 0, radius}) = {};
   return s;
 }

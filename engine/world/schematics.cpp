@@ -73,8 +73,8 @@ bool World::place_schematic(Pos pos, const Schematic& schematic, const Schematic
         const Pos to = turned({x, levels[size_t(y)], z}, schematic.size, quarters);
         const ContentId there = cell(pos + to).id;
         if (there != kAir && there != kIgnore && !from.force && !how.force) continue;
-        const auto other = how.replacements.find(from.node);
-        const std::string_view name = other == how.replacements.end() ? from.node : other->second;
+        const auto other = how.replacements.find(from.node.text());
+        const std::string& name = other == how.replacements.end() ? from.node.text() : other->second;
         const ContentId id = content.id(content.resolve(name));
         const auto i = size_t(to.x + size.x * (to.y + size.y * to.z));
         cells[i] = {id, 0, turn_param2(content.node(id).paramtype2, from.param2, quarters)};

@@ -86,15 +86,14 @@ void Drawing::boulder(Pos middle, engine::Vec3 radius, Part part) {
 }
 
 engine::Schematic Drawing::schematic(const Nodes& nodes, int unforced) const {
-  const std::string names[] = {"", std::string(nodes.trunk), std::string(nodes.leaves), std::string(nodes.fruit),
-                               "skytrove:giantforest_tinderfungus"};
+  const engine::SharedName names[] = {"", nodes.trunk, nodes.leaves, nodes.fruit, "skytrove:giantforest_tinderfungus"};
   engine::Schematic schematic{.size = size_};
   schematic.cells.resize(cells_.size());
   for (size_t i = 0; i < cells_.size(); ++i) {
     const Cell& cell = cells_[i];
     if (cell.part == nothing) continue;
     const int y = int(i) / size_.x % size_.y;
-    schematic.cells[i] = {names[cell.part], cell.param2, cell.chance, cell.part == trunk && y >= unforced};
+    schematic.cells[i] = {names[cell.part], cell.param2, cell.part == trunk && y >= unforced, cell.chance};
   }
   for (const double chance : layer_chance_)
     if (chance < 1) schematic.layer_probability = layer_chance_;
