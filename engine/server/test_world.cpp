@@ -1,5 +1,7 @@
 #include "engine/server/test_world.h"
 
+#include "engine/server/dropped_item.h"
+
 namespace engine {
 
 void register_test_items(Server& server) {
@@ -87,6 +89,16 @@ void TestWorld::put(Pos pos, std::string_view node, uint8_t param2) {
   EXPECT_TRUE(server->world.set_node(pos, node, param2));
 }
 std::string TestWorld::node(Pos pos) { return std::string(server->world.get_node(pos).name); }
+std::string TestWorld::pick_up() {
+  std::vector<std::string> items;
+  for (ObjectRef object : server->objects.entities(DROPPED_ITEM)) {
+    const std::string& item = object.entity<DroppedItem>()->itemstring;
+    if (!item.empty()) items.push_back(item);
+    object.remove();
+  }
+  std::sort(items.begin(), items.end());
+  return engine::join(items, ", ");
+}
 std::vector<std::string> TestWorld::take_errors() { return std::exchange(errors, {}); }
 
 TestPlayer::TestPlayer(TestWorld& world, std::string name) : world_(world), name_(std::move(name)) {}

@@ -46,6 +46,8 @@ class TestWorld {
   TestPlayer join(const std::string& name = "ann");
   void put(Pos pos, std::string_view node, uint8_t param2 = 0);
   std::string node(Pos pos);
+  /// All items that lie about, and go: `default:apple 3, default:dirt`.
+  std::string pick_up();
   std::vector<std::string> take_errors();
 
   std::unique_ptr<Server> server;

@@ -42,7 +42,7 @@ void Animal::step_func(double step, const MoveResult&) {
 }
 
 bool Animal::death_func() {
-  if (!utility_is(die)) initiate_utility(die);
+  if (!utility_is(velmora::die)) initiate_utility(velmora::die);
   return true;
 }
 

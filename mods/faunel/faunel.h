@@ -170,7 +170,6 @@ void action_dive_attack(Animal& self, engine::ObjectRef target, double timeout =
 
 // ---- Utilities (utilities.cpp, seeking.cpp, flying.cpp), and what makes an animal want them (wishes.cpp)
 
-void die(Animal& self);
 void idle(Animal& self, double timeout, std::string_view animation);
 void wander(Animal& self);
 void seek_pos(Animal& self, engine::Vec3 pos, double timeout);

@@ -14,22 +14,6 @@ namespace {
 /// Away from somebody, one node.
 Vec3 away_from(const Animal& self, Vec3 pos) { return self.stand_pos + normalize(self.stand_pos - pos); }
 
-void puff(Server& server, Vec3 pos) {
-  Random& random = server.random;
-  const auto any = [&](int most) { return double(random(-most, most)); };
-  server.particle({.amount = 8,
-                   .time = 0.25,
-                   .texture = "velmora_smoke_particle.png",
-                   .pos = {pos - Vec3{0.1, 0, 0.1}, pos + Vec3{0.1, 0.1, 0.1}},
-                   .velocity = {{any(1), -0.25, any(1)}, {any(2), -0.25, any(2)}},
-                   .acceleration = {{0, 2, 0}, {0, 3, 0}},
-                   .min_life = 0.75,
-                   .min_size = 4,
-                   .max_size = 4,
-                   .animation = Animation2D{4, 4, 1},
-                   .glow = 1});
-}
-
 /// The middle of its herd, or where it stands.
 Vec3 herd_center(const Animal& self) {
   Vec3 sum;
@@ -39,18 +23,6 @@ Vec3 herd_center(const Animal& self) {
 }
 
 }  // namespace
-
-void die(Animal& self) {
-  self.play_sound("death");
-  velmora::action_fallover(self);
-  self.set_utility([&self, left = 1.5]() mutable {
-    if ((left -= self.dtime) > 0 || !self.object) return false;
-    puff(*self.server, self.object.pos());
-    velmora::drop_items(self);
-    self.object.remove();
-    return false;
-  });
-}
 
 void idle(Animal& self, double timeout, std::string_view animation) {
   self.set_utility([=, &self, left = timeout]() mutable {

@@ -1,6 +1,5 @@
 #pragma once
 // For this package's tests: ann before a free place, and a short way to what pieces hold.
-#include "engine/server/dropped_item.h"
 #include "engine/server/test_world.h"
 #include "furnex/decor_api/shelves.h"
 #include "games/packages.h"
@@ -30,16 +29,7 @@ class FurnexTest : public testing::Test {
     return who.clients().move_items(*who, "detached:" + here.name("inv"), here.name("list"), 1, "current_player",
                                     "main", 1, count);
   }
-  /// All that lies about, and goes.
-  std::string pick_up() {
-    std::vector<std::string> items;
-    for (ObjectRef object : world->objects.entities(DROPPED_ITEM)) {
-      items.push_back(object.entity<DroppedItem>()->itemstring);
-      object.remove();
-    }
-    std::sort(items.begin(), items.end());
-    return join(items, ", ");
-  }
+  std::string pick_up() { return world.pick_up(); }
   static std::string text(const std::optional<std::vector<ItemStack>>& stacks) {
     if (!stacks) return "unreadable";
     std::vector<std::string> items;

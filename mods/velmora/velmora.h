@@ -267,6 +267,8 @@ void default_water_physics(Mob& self);
 /// What `on_punch` does with a blow: damage, a push, wear and sounds.
 void basic_punch_func(Mob& self, const engine::Punch& punch);
 void drop_items(Mob& self);
+/// A utility: it falls over, and soon only smoke and what it drops are there.
+void die(Mob& self);
 
 // ---- Movement methods (movement.cpp)
 

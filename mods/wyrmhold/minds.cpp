@@ -385,35 +385,7 @@ Bid wants_to_land(Wyvern& self) {
   return {tired ? 1 : 0.3, fly_to_land};
 }
 
-void smoke(Server& server, Vec3 pos) {
-  Random& random = server.random;
-  const auto any = [&](int most) { return double(random(-most, most)); };
-  server.particle({.amount = 8,
-                   .time = 0.25,
-                   .texture = "velmora_smoke_particle.png",
-                   .pos = {pos - Vec3{0.1, 0, 0.1}, pos + Vec3{0.1, 0.1, 0.1}},
-                   .velocity = {{any(1), -0.25, any(1)}, {any(2), -0.25, any(2)}},
-                   .acceleration = {{0, 2, 0}, {0, 3, 0}},
-                   .min_life = 0.75,
-                   .min_size = 4,
-                   .max_size = 4,
-                   .animation = Animation2D{4, 4, 1},
-                   .glow = 1});
-}
-
 }  // namespace
-
-void die(Creature& self) {
-  self.play_sound("death");
-  velmora::action_fallover(self);
-  self.set_utility([&self, left = 1.5]() mutable {
-    if ((left -= self.dtime) > 0 || !self.object) return false;
-    smoke(*self.server, self.object.pos());
-    velmora::drop_items(self);
-    self.object.remove();
-    return false;
-  });
-}
 
 std::span<const velmora::Utility> dragon_behavior() {
   static const velmora::Utility kWishes[] = {wants_to_roost,  static_cast<Bid (*)(Dragon&)>(wants_to_attack),

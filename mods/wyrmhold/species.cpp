@@ -182,7 +182,7 @@ void Wyvern::step_func(double, const MoveResult&) {
 
 bool Wyvern::death_func() {
   if (Player* const player = rider.player()) detach_player(*player);
-  if (!utility_is(die)) initiate_utility(die);
+  if (!utility_is(velmora::die)) initiate_utility(velmora::die);
   return true;
 }
 

@@ -278,7 +278,6 @@ void action_punch(Creature& self);
 
 std::span<const velmora::Utility> dragon_behavior();
 std::span<const velmora::Utility> wyvern_behavior();
-void die(Creature& self);  // of wyverns
 
 // ---- Riding (riding.cpp)
 

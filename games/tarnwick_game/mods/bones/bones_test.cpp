@@ -1,6 +1,5 @@
 #include "bones/bones.h"
 
-#include "engine/server/dropped_item.h"
 #include "engine/server/test_world.h"
 #include "games/packages.h"
 
@@ -11,16 +10,6 @@ namespace {
 class BonesTest : public testing::Test {
  protected:
   std::string infotext(Pos pos) { return strip_escapes(world->world.meta(pos).get("infotext")); }
-  /// All that lies in the world, and goes.
-  std::string pick_up() {
-    std::vector<std::string> items;
-    for (ObjectRef object : world->objects.entities(DROPPED_ITEM)) {
-      items.push_back(object.entity<DroppedItem>()->itemstring);
-      object.remove();
-    }
-    std::sort(items.begin(), items.end());
-    return join(items, ", ");
-  }
 
   TestWorld world{{.packages = all_packages(), .only = {"bones", "creative", "bucket"}}};
   TestPlayer ann = world.join("ann"), bob = world.join("bob");
@@ -67,7 +56,7 @@ TEST_F(BonesTest, WhereThingsGo) {
       EXPECT_EQ(world->world.meta(placed[0]).inventory().get_stack("main", 1).to_string(), "default:stone 10");
     }
     EXPECT_EQ(ann.count("default:stone"), c.log == "No bones placed" ? c.stones : 0);
-    EXPECT_EQ(pick_up(), c.lying);
+    EXPECT_EQ(world.pick_up(), c.lying);
     ann.clients().submit(*ann, {{"respawn", "true"}});
   }
 }
@@ -133,7 +122,7 @@ TEST_F(BonesTest, APunchCollectsWhatFits) {
   ann->inventory()->set_list("bag", {"default:dirt"});
   ann->set_pos(grave);
   ann->set_hp(0);
-  EXPECT_EQ(pick_up(), "default:dirt");  // 33 things in 32 slots
+  EXPECT_EQ(world.pick_up(), "default:dirt");  // 33 things in 32 slots
   ann.clients().submit(*ann, {{"respawn", "true"}});
 
   ann->inventory()->set_stack("main", 32, "default:stone");
@@ -146,7 +135,7 @@ TEST_F(BonesTest, APunchCollectsWhatFits) {
   EXPECT_EQ(ann.count("default:pick_stone"), 32);
   EXPECT_EQ(world.node(grave), "air");
   EXPECT_EQ(world.node(up(grave)), "air") << "what rested on them falls";
-  EXPECT_EQ(pick_up(), "bones:bones");
+  EXPECT_EQ(world.pick_up(), "bones:bones");
 }
 
 TEST_F(BonesTest, OthersWaitAsTheSettingsSay) {

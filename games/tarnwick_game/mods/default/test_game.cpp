@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "engine/server/dropped_item.h"
 
 namespace default_ {
 namespace {
@@ -43,17 +42,6 @@ engine::Taken GameTest::put(engine::TestPlayer& who, Pos pos, const std::string&
 }
 engine::Taken GameTest::take(engine::TestPlayer& who, Pos pos, const std::string& name, int slot, int count) {
   return who.clients().move_items(*who, address(pos), name, slot, "current_player", "main", 1, count);
-}
-
-std::string GameTest::pick_up() {
-  std::vector<std::string> items;
-  for (engine::ObjectRef object : world->objects.entities(engine::DROPPED_ITEM)) {
-    const auto* const item = object.entity<engine::DroppedItem>();
-    if (!item->itemstring.empty()) items.push_back(item->itemstring);
-    object.remove();
-  }
-  std::sort(items.begin(), items.end());
-  return engine::join(items, ", ");
 }
 
 std::vector<std::string> GameTest::logged() {

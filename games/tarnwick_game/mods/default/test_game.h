@@ -19,8 +19,7 @@ class GameTest : public testing::Test {
   /// From the first slot of "main" into a node's list, or back.
   engine::Taken put(engine::TestPlayer& who, Pos pos, const std::string& name, int slot, int count = 1);
   engine::Taken take(engine::TestPlayer& who, Pos pos, const std::string& name, int slot, int count = 1);
-  /// All that lies in the world, and goes.
-  std::string pick_up();
+  std::string pick_up() { return world.pick_up(); }
   /// Action lines of the log since the last call.
   std::vector<std::string> logged();
   /// Sounds since the last call, a name each.
