@@ -77,7 +77,7 @@ void tell(Table& facts, const Firearm& firearm) {
   Facts about(facts, "gun_");
   about.tell(gun.hit);
   about.tell(gun.skill);
-  about.tell_some("magazine", gun.magazine);
+  about.tell_some("magazine", gun.loading.magazine);
   about.tell_some("unloaded", firearm.unloaded);
   about.tell_some("cooling", firearm.cooling);
   about.tell_some("cooldown", gun.cooldown);
@@ -91,7 +91,7 @@ void tell(Table& facts, const Firearm& firearm) {
   for (const Clip& clip : gun.clips)
     if (clip.size > 0) clips.push_back(list({clip.round, clip.size}));
   facts.set("suitable_ammo", std::move(clips));
-  if (gun.has_shell) facts.set("has_shell", 1);
+  if (gun.has_shell()) facts.set("has_shell", 1);
   if (gun.automatic) facts.set("automatic_gun", 1);
 }
 

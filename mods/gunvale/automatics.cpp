@@ -3,6 +3,12 @@
 namespace gunvale {
 namespace {
 
+constexpr Loading kCurvedClip{"gunvale:assaultrifle_mag", "gunvale_rifle_clip_out",
+                              "gunvale_rifle_clip_in gunvale_rifle_reload_a gunvale_rifle_reload_b"};
+constexpr Loading kStraightClip{"gunvale:assaultrifle_mag", "gunvale_handgun_mag_out",
+                                "gunvale_handgun_mag_in gunvale_rifle_reload_a gunvale_rifle_reload_b"};
+constexpr Loading kBelt{"", "gunvale_rifle_clip_out", "gunvale_rifle_clip_in"};
+
 constexpr Gun kSmgs[] = {
     {.name = "mp5",
      .text = "MP5\nGun damage: 3\naccuracy: 74%\nGun knockback: 1\nGun Critical chance: 7%\n"
@@ -17,12 +23,9 @@ constexpr Gun kSmgs[] = {
      .reload = 0.25,
      .durability = 1600,
      .automatic = true,
-     .has_shell = true,
      .smoke = 4,
-     .magazine = "gunvale:machinepistol_mag",
      .sound = "gunvale_machine_pistol",
-     .unload_sound = "gunvale_handgun_mag_out",
-     .load_sounds = "gunvale_handgun_mag_in gunvale_reload_a gunvale_reload_b"},
+     .loading = kLongMagazine},
     {.name = "ump",
      .text = "UMP-9\nRanged damage: 5\naccuracy: 79%\nknockback: 1\nReload delay: 1.25\nClip size: 25/25\n"
              "Critical chance: 9%\nCritical efficiency: 2.0x\nAmmunition: 9x19mm parabellum/.45acp\n"
@@ -35,12 +38,9 @@ constexpr Gun kSmgs[] = {
      .reload = 0.3125,
      .durability = 1500,
      .automatic = true,
-     .has_shell = true,
      .smoke = 4,
-     .magazine = "gunvale:machinepistol_mag",
      .sound = "gunvale_smg",
-     .unload_sound = "gunvale_handgun_mag_out",
-     .load_sounds = "gunvale_handgun_mag_in gunvale_reload_a gunvale_reload_b"},
+     .loading = kLongMagazine},
     {.name = "mp40",
      .text = "MP-40\nRanged damage: 2\naccuracy: 75%\nGun knockback: 1\nCritical chance: 8%\n"
              "Critical efficiency: 2x\nAmmunition: 9x19mm parabellum\nClip size: 32\nReload delay: 1.3\n"
@@ -53,12 +53,9 @@ constexpr Gun kSmgs[] = {
      .reload = 0.325,
      .durability = 1500,
      .automatic = true,
-     .has_shell = true,
      .smoke = 4,
-     .magazine = "gunvale:machinepistol_mag",
      .sound = "gunvale_machine_pistol",
-     .unload_sound = "gunvale_handgun_mag_out",
-     .load_sounds = "gunvale_handgun_mag_in gunvale_reload_a gunvale_reload_b"},
+     .loading = kLongMagazine},
     {.name = "thompson",
      .text = "Thompson SMG\nRanged damage: 4\naccuracy: 75%\nknockback: 1\nReload delay: 1.4\nClip size: 30/30\n"
              "Critical chance: 8%\nCritical efficiency: 2.0x\nAmmunition: 10mm auto/.45acp\n"
@@ -71,12 +68,9 @@ constexpr Gun kSmgs[] = {
      .reload = 0.35,
      .durability = 1250,
      .automatic = true,
-     .has_shell = true,
      .smoke = 4,
-     .magazine = "gunvale:machinepistol_mag",
      .sound = "gunvale_smg",
-     .unload_sound = "gunvale_handgun_mag_out",
-     .load_sounds = "gunvale_handgun_mag_in gunvale_reload_a gunvale_reload_b"},
+     .loading = kLongMagazine},
 };
 
 constexpr Gun kAssaultRifles[] = {
@@ -93,12 +87,9 @@ constexpr Gun kAssaultRifles[] = {
      .reload = 0.25,
      .durability = 1350,
      .automatic = true,
-     .has_shell = true,
      .smoke = 5,
-     .magazine = "gunvale:assaultrifle_mag",
      .sound = "gunvale_smg",
-     .unload_sound = "gunvale_handgun_mag_out",
-     .load_sounds = "gunvale_handgun_mag_in gunvale_rifle_reload_a gunvale_rifle_reload_b"},
+     .loading = kStraightClip},
     {.name = "g36",
      .text = "g36\nGun damage: 7\naccuracy: 80%\nGun knockback: 5\nGun Critical chance: 12%\n"
              "Critical efficiency: 2.9x\nReload delay: 1.2\nClip size: 30\nAmmunition: 5.56mm rounds\n"
@@ -118,12 +109,9 @@ constexpr Gun kAssaultRifles[] = {
      .reload = 0.3,
      .durability = 1500,
      .automatic = true,
-     .has_shell = true,
      .smoke = 5,
-     .magazine = "gunvale:assaultrifle_mag",
      .sound = "gunvale_smg",
-     .unload_sound = "gunvale_handgun_mag_out",
-     .load_sounds = "gunvale_handgun_mag_in gunvale_rifle_reload_a gunvale_rifle_reload_b"},
+     .loading = kStraightClip},
     {.name = "ak47",
      .text = "AK-47\nGun damage: 7\naccuracy: 77%\nGun knockback: 5\nGun Critical chance: 12%\n"
              "Critical efficiency: 2.9x\nReload delay: 1.4\nClip size: 30\nAmmunition: 7.62mm rounds\n"
@@ -143,12 +131,9 @@ constexpr Gun kAssaultRifles[] = {
      .reload = 0.35,
      .durability = 1200,
      .automatic = true,
-     .has_shell = true,
      .smoke = 5,
-     .magazine = "gunvale:assaultrifle_mag",
      .sound = "gunvale_ak",
-     .unload_sound = "gunvale_rifle_clip_out",
-     .load_sounds = "gunvale_rifle_clip_in gunvale_rifle_reload_a gunvale_rifle_reload_b"},
+     .loading = kCurvedClip},
     {.name = "scar",
      .text = "FN SCAR 16\nRanged damage: 9\nAccuracy: 85%\nGun knockback: 6\nCritical chance: 11%\n"
              "Critical efficiency: 2.75x\nAmmunition: 7.62mm rounds/5.56mm rounds\nReload delay: 1.2\n"
@@ -168,12 +153,9 @@ constexpr Gun kAssaultRifles[] = {
      .reload = 0.3,
      .durability = 1600,
      .automatic = true,
-     .has_shell = true,
      .smoke = 5,
-     .magazine = "gunvale:assaultrifle_mag",
      .sound = "gunvale_ak",
-     .unload_sound = "gunvale_rifle_clip_out",
-     .load_sounds = "gunvale_rifle_clip_in gunvale_rifle_reload_a gunvale_rifle_reload_b"},
+     .loading = kCurvedClip},
 };
 
 constexpr Gun kMachineGuns[] = {
@@ -196,11 +178,9 @@ constexpr Gun kMachineGuns[] = {
      .reload = 1,
      .durability = 2750,
      .automatic = true,
-     .has_shell = true,
      .smoke = 5,
      .sound = "gunvale_machinegun",
-     .unload_sound = "gunvale_rifle_clip_out",
-     .load_sounds = "gunvale_rifle_clip_in"},
+     .loading = kBelt},
     {.name = "rpk",
      .text = "rpk\nGun damage: 7\naccuracy: 60%\nGun knockback: 6\nGun Critical chance: 12%\n"
              "Critical efficiency: 3.0x\nReload delay: 2.0\nClip size: 75\nAmmunition: 7.62mm rounds\n"
@@ -220,12 +200,10 @@ constexpr Gun kMachineGuns[] = {
      .reload = 0.5,
      .durability = 2250,
      .automatic = true,
-     .has_shell = true,
      .smoke = 5,
-     .magazine = "gunvale:drum_mag",
      .sound = "gunvale_ak",
-     .unload_sound = "gunvale_rifle_clip_out",
-     .load_sounds = "gunvale_rifle_clip_in gunvale_rifle_reload_a gunvale_rifle_reload_b"},
+     .loading = {"gunvale:drum_mag", "gunvale_rifle_clip_out",
+                 "gunvale_rifle_clip_in gunvale_rifle_reload_a gunvale_rifle_reload_b"}},
 };
 
 constexpr Gun kMinigun[] = {
@@ -248,11 +226,9 @@ constexpr Gun kMinigun[] = {
      .reload = 2,
      .durability = 4000,
      .automatic = true,
-     .has_shell = true,
      .smoke = 5,
      .sound = "gunvale_machinegun",
-     .unload_sound = "gunvale_rifle_clip_out",
-     .load_sounds = "gunvale_rifle_clip_in"},
+     .loading = kBelt},
 };
 
 }  // namespace

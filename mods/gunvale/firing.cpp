@@ -70,7 +70,7 @@ void shoot_gun(Server& server, ItemStack& stack, Player& player) {
 
   const Round& round = round_of(server, stack);
   const double skill = use_skill(server, player, gun.skill);
-  if (gun.has_shell && server.settings.get_bool("gunvale_animate_empty_shells", true))
+  if (gun.has_shell() && server.settings.get_bool("gunvale_animate_empty_shells", true))
     throw_shell(server, player, 1.45, turned_ahead(player), round.shell);
   launch(server, player,
          {.hit = sum(gun.hit, round.hit),

@@ -19,7 +19,7 @@ std::string spent_text(const Gun& gun) {
 class States {
  public:
   States(Server& server, const Gun& gun)
-      : server_(server), gun_(gun), name_("gunvale:" + std::string(gun.name)), stages_(gun.load_sounds) {}
+      : server_(server), gun_(gun), name_("gunvale:" + std::string(gun.name)), stages_(gun.loading.load_sounds) {}
 
   void add() {
     const bool cycles = gun_.after_shot == AfterShot::cycles, ejects = gun_.after_shot == AfterShot::ejects;
@@ -29,7 +29,7 @@ class States {
                                 : ejects                                ? name_ + "_uld"
                                 : gun_.after_shot == AfterShot::goes_on ? ""
                                                                         : name_;
-    const Firearm firearm{&gun_, unloaded, cooling, gun_.unload_sound};
+    const Firearm firearm{&gun_, unloaded, cooling, gun_.loading.unload_sound};
     add_firing("", firearm);
     if (gun_.after_shot == AfterShot::empties) {
       Firearm loaded = firearm;

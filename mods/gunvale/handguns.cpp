@@ -3,6 +3,10 @@
 namespace gunvale {
 namespace {
 
+constexpr Loading kPistolMagazine{"gunvale:handgun_mag_black", "gunvale_handgun_mag_out",
+                                  "gunvale_handgun_mag_in gunvale_reload_a gunvale_reload_b"};
+constexpr Loading kMagnumMagazine{"gunvale:handgun_mag_white", "gunvale_handgun_mag_out", "gunvale_handgun_mag_in"};
+
 constexpr Gun kHandguns[] = {
     {.name = "makarov",
      .text = "Makarov pistol\nGun damage: 3\nAccuracy: 90%\ngun knockback: 3\nGun crit chance: 10%\n"
@@ -16,12 +20,9 @@ constexpr Gun kHandguns[] = {
      .reload = 0.275,
      .durability = 450,
      .after_shot = AfterShot::cycles,
-     .has_shell = true,
      .smoke = 5,
-     .magazine = "gunvale:handgun_mag_black",
      .sound = "gunvale_glock",
-     .unload_sound = "gunvale_handgun_mag_out",
-     .load_sounds = "gunvale_handgun_mag_in gunvale_reload_a gunvale_reload_b"},
+     .loading = kPistolMagazine},
     {.name = "luger",
      .text = "Luger P08\nRanged damage: 4\nAccuracy: 92%\nGun knockback: 3\nCritical chance: 10%\n"
              "Critical efficiency: 2x\nAmmunition: 9x19mm parabellum\nReload delay: 1.0\nClip size: 8\n"
@@ -34,12 +35,9 @@ constexpr Gun kHandguns[] = {
      .reload = 0.25,
      .durability = 600,
      .after_shot = AfterShot::cycles,
-     .has_shell = true,
      .smoke = 5,
-     .magazine = "gunvale:handgun_mag_black",
      .sound = "gunvale_glock",
-     .unload_sound = "gunvale_handgun_mag_out",
-     .load_sounds = "gunvale_handgun_mag_in gunvale_reload_a gunvale_reload_b"},
+     .loading = kPistolMagazine},
     {.name = "beretta",
      .text = "Beretta M9\nGun damage: 4\nAccuracy: 94%\ngun knockback: 4\nGun crit chance: 13%\n"
              "Critical efficiency: 2.1x\nReload delay: 0.5\nClip size: 15\nAmmunition: 9x19mm Parabellum\n"
@@ -52,12 +50,9 @@ constexpr Gun kHandguns[] = {
      .reload = 0.5,
      .durability = 1150,
      .after_shot = AfterShot::cycles,
-     .has_shell = true,
      .smoke = 5,
-     .magazine = "gunvale:handgun_mag_black",
      .sound = "gunvale_beretta",
-     .unload_sound = "gunvale_handgun_mag_out",
-     .load_sounds = "gunvale_handgun_mag_in"},
+     .loading = {"gunvale:handgun_mag_black", "gunvale_handgun_mag_out", "gunvale_handgun_mag_in"}},
     {.name = "m1991",
      .text = "m1991\nGun damage: 4\nAccuracy: 92%\ngun knockback: 4\nGun crit chance: 13%\n"
              "Critical efficiency: 2.1x\nReload delay: 1.0\nClip size: 8\nAmmunition: .45acp\nRate of fire: 0.4\n"
@@ -70,12 +65,9 @@ constexpr Gun kHandguns[] = {
      .reload = 0.25,
      .durability = 1000,
      .after_shot = AfterShot::cycles,
-     .has_shell = true,
      .smoke = 5,
-     .magazine = "gunvale:handgun_mag_black",
      .sound = "gunvale_beretta",
-     .unload_sound = "gunvale_handgun_mag_out",
-     .load_sounds = "gunvale_handgun_mag_in gunvale_reload_a gunvale_reload_b"},
+     .loading = kPistolMagazine},
     {.name = "glock17",
      .text = "Glock 17\nGun damage: 5\nAccuracy: 96%\nGun knockback: 4\nGun Critical chance: 15%\n"
              "Gun Critical efficiency: 2.2x\nReload delay: 0.9\nClip size: 17/17/17\n"
@@ -90,12 +82,9 @@ constexpr Gun kHandguns[] = {
      .reload = 0.225,
      .durability = 1400,
      .after_shot = AfterShot::cycles,
-     .has_shell = true,
      .smoke = 5,
-     .magazine = "gunvale:handgun_mag_black",
      .sound = "gunvale_glock",
-     .unload_sound = "gunvale_handgun_mag_out",
-     .load_sounds = "gunvale_handgun_mag_in gunvale_reload_a gunvale_reload_b"},
+     .loading = kPistolMagazine},
     {.name = "deagle",
      .text = "Desert Eagle\nRanged damage: 11\nAccuracy: 85%\nknockback: 6\nCritical chance: 20%\n"
              "Critical efficiency: 3x\nReload delay: 0.6\nClip size: 9/8/7\n"
@@ -115,12 +104,9 @@ constexpr Gun kHandguns[] = {
      .reload = 0.6,
      .durability = 900,
      .after_shot = AfterShot::cycles,
-     .has_shell = true,
      .smoke = 7,
-     .magazine = "gunvale:handgun_mag_white",
      .sound = "gunvale_deagle",
-     .unload_sound = "gunvale_handgun_mag_out",
-     .load_sounds = "gunvale_handgun_mag_in"},
+     .loading = kMagnumMagazine},
     {.name = "golden_deagle",
      .text = "Golden Desert Eagle\nRanged damage: 14\nAccuracy: 90%\nknockback: 6\nCritical chance: 23%\n"
              "Critical efficiency: 3x\nReload delay: 0.6\nClip size: 9/8/7\n"
@@ -140,12 +126,9 @@ constexpr Gun kHandguns[] = {
      .reload = 0.6,
      .durability = 1000,
      .after_shot = AfterShot::cycles,
-     .has_shell = true,
      .smoke = 7,
-     .magazine = "gunvale:handgun_mag_white",
      .sound = "gunvale_deagle",
-     .unload_sound = "gunvale_handgun_mag_out",
-     .load_sounds = "gunvale_handgun_mag_in"},
+     .loading = kMagnumMagazine},
 };
 
 constexpr Gun kMachinePistols[] = {
@@ -161,12 +144,9 @@ constexpr Gun kMachinePistols[] = {
      .reload = 0.25,
      .durability = 1200,
      .automatic = true,
-     .has_shell = true,
      .smoke = 4,
-     .magazine = "gunvale:machinepistol_mag",
      .sound = "gunvale_machine_pistol",
-     .unload_sound = "gunvale_handgun_mag_out",
-     .load_sounds = "gunvale_handgun_mag_in gunvale_reload_a gunvale_reload_b"},
+     .loading = kLongMagazine},
     {.name = "tec9",
      .text = "TEC-9\nGun damage: 1\naccuracy: 75%\nGun knockback: 0\nGun Critical chance: 9%\n"
              "Gun Critical efficiency: 1.9x\nReload delay: 1.0\nClip size: 50\nAmmunition: 9x19mm parabellum\n"
@@ -179,12 +159,9 @@ constexpr Gun kMachinePistols[] = {
      .reload = 0.25,
      .durability = 1100,
      .automatic = true,
-     .has_shell = true,
      .smoke = 4,
-     .magazine = "gunvale:machinepistol_mag",
      .sound = "gunvale_machine_pistol",
-     .unload_sound = "gunvale_handgun_mag_out",
-     .load_sounds = "gunvale_handgun_mag_in gunvale_reload_a gunvale_reload_b",
+     .loading = kLongMagazine,
      .wears = false},
     {.name = "uzi",
      .text = "UZI\nRanged damage: 2\naccuracy: 72%\nknockback: 0\nReload delay: 1.2\nClip size: 40/22\n"
@@ -198,12 +175,9 @@ constexpr Gun kMachinePistols[] = {
      .reload = 0.3,
      .durability = 1500,
      .automatic = true,
-     .has_shell = true,
      .smoke = 4,
-     .magazine = "gunvale:machinepistol_mag",
      .sound = "gunvale_machine_pistol",
-     .unload_sound = "gunvale_handgun_mag_out",
-     .load_sounds = "gunvale_handgun_mag_in gunvale_reload_a gunvale_reload_b"},
+     .loading = kLongMagazine},
     {.name = "kriss_sv",
      .text = "Kriss Super V\nGun damage: 1\naccuracy: 60%\nGun knockback: 0\nGun Critical chance: 6%\n"
              "Critical efficiency: 1.85x\nReload delay: 0.9\nClip size: 33/33/13\n"
@@ -217,12 +191,9 @@ constexpr Gun kMachinePistols[] = {
      .reload = 0.225,
      .durability = 1750,
      .automatic = true,
-     .has_shell = true,
      .smoke = 4,
-     .magazine = "gunvale:machinepistol_mag",
      .sound = "gunvale_machine_pistol",
-     .unload_sound = "gunvale_handgun_mag_out",
-     .load_sounds = "gunvale_handgun_mag_in gunvale_reload_a gunvale_reload_b"},
+     .loading = kLongMagazine},
 };
 
 constexpr Gun kRevolvers[] = {
@@ -246,7 +217,7 @@ constexpr Gun kRevolvers[] = {
      .after_shot = AfterShot::stays,
      .smoke = 7,
      .sound = "gunvale_deagle",
-     .unload_sound = "gunvale_shell_insert"},
+     .loading = kRoundByRound},
     {.name = "taurus",
      .text = "Taurus raging bull \nRanged damage: 14\nAccuracy: 97%\nGun knockback: 8\nCritical chance: 22%\n"
              "Critical efficiency: 3.1x\nAmmunition: .44 Magnum rounds\nReload time: 0.25\nClip Size: 6\n"
@@ -267,7 +238,7 @@ constexpr Gun kRevolvers[] = {
      .after_shot = AfterShot::stays,
      .smoke = 7,
      .sound = "gunvale_deagle",
-     .unload_sound = "gunvale_shell_insert"},
+     .loading = kRoundByRound},
 };
 
 }  // namespace

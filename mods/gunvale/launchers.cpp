@@ -17,10 +17,8 @@ constexpr Gun kLaunchers[] = {
      .durability = 100,
      .after_shot = AfterShot::stays,
      .smoke = 15,
-     .magazine = "gunvale:shell_grenadedrop",
      .sound = "gunvale_rocket",
-     .unload_sound = "gunvale_handgun_mag_out",
-     .load_sounds = "gunvale_reload_a"},
+     .loading = {"gunvale:shell_grenadedrop", "gunvale_handgun_mag_out", "gunvale_reload_a"}},
     {.name = "milkor",
      .text = "Milkor MGL\nDirect contact damage: 15\nAccuracy: 96%\nDirect contact knockback: 25\n"
              "Critical chance: 9%\nCritical efficiency: 3.0x\nAmmunition: 40mm grenades\nReload time: 0.75\n"
@@ -34,9 +32,8 @@ constexpr Gun kLaunchers[] = {
      .durability = 225,
      .after_shot = AfterShot::stays,
      .smoke = 15,
-     .magazine = "gunvale:shell_grenadedrop",
      .sound = "gunvale_rocket",
-     .unload_sound = "gunvale_shell_insert"},
+     .loading = {"gunvale:shell_grenadedrop", "gunvale_shell_insert"}},
     {.name = "rpg",
      .text = "rpg7\nDirect contact damage: 20\nAccuracy: 100%\ndirect contact knockback: 35\n"
              "Gun crit chance: 10%\nCritical efficiency: 3x\nReload delay: 1.0\nClip size: 1\nGun gravity: 5\n"
@@ -51,7 +48,7 @@ constexpr Gun kLaunchers[] = {
      .after_shot = AfterShot::empties,
      .smoke = 15,
      .sound = "gunvale_rocket",
-     .unload_sound = "gunvale_shell_insert"},
+     .loading = kRoundByRound},
 };
 
 }  // namespace

@@ -76,7 +76,7 @@ void reload_gun(Server& server, ItemStack& stack, Player& player) {
   }
   stack.meta().set("GV_ammo_name", found->round);
   set_loaded_rounds(stack, rounds);
-  if (!firearm->gun->magazine.empty()) drop_magazine(server, player, firearm->gun->magazine);
+  if (!firearm->gun->loading.magazine.empty()) drop_magazine(server, player, firearm->gun->loading.magazine);
   stack.set_name(firearm->unloaded);
 }
 

@@ -76,7 +76,16 @@ struct Skill {
 /// spent case to be ejected; it is shown empty.
 enum class AfterShot { goes_on, stays, cycles, ejects, empties };
 
-/// A firearm with all its states. Without `load_sounds` it is loaded round by round, else there is a stage for each.
+/// How a gun is loaded: stage by stage, each with its sound; without any, round by round.
+struct Loading {
+  std::string_view magazine{}, unload_sound{};
+  Names load_sounds{};
+};
+inline constexpr Loading kLongMagazine{"gunvale:machinepistol_mag", "gunvale_handgun_mag_out",
+                                       "gunvale_handgun_mag_in gunvale_reload_a gunvale_reload_b"};
+inline constexpr Loading kRoundByRound{"", "gunvale_shell_insert"};
+
+/// A firearm with all its states.
 struct Gun {
   std::string_view name, text;
   std::string_view spent_text{};  // lines that read differently while a spent case waits
@@ -92,11 +101,12 @@ struct Gun {
   AfterShot after_shot = AfterShot::goes_on;
   double eject_time = 0;
   double zoom = 0, spent_zoom = 0;  // degrees
-  bool has_shell = false;
   double smoke = 0;
-  std::string_view magazine{}, sound{}, unload_sound{};
-  Names load_sounds{};
+  std::string_view sound{};
+  Loading loading{};
   bool wears = true;
+  /// Whether an empty case flies out at once.
+  constexpr bool has_shell() const { return automatic || after_shot == AfterShot::cycles; }
 };
 
 // The catalogue, group by group.

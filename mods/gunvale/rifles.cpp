@@ -3,6 +3,9 @@
 namespace gunvale {
 namespace {
 
+constexpr Loading kRifleClip{"gunvale:rifle_mag", "gunvale_rifle_clip_out",
+                             "gunvale_rifle_clip_in gunvale_rifle_reload_a gunvale_rifle_reload_b"};
+
 constexpr Gun kRifles[] = {
     {.name = "awp",
      .text = "A.W.P. \nRanged damage:18 + 35/sec of bullet lifetime\nAccuracy: 100%\nknockback: 15\n"
@@ -28,10 +31,8 @@ constexpr Gun kRifles[] = {
      .zoom = 7.5,
      .spent_zoom = 7.5,
      .smoke = 8,
-     .magazine = "gunvale:rifle_mag",
      .sound = "gunvale_rifle_b",
-     .unload_sound = "gunvale_rifle_clip_out",
-     .load_sounds = "gunvale_rifle_clip_in gunvale_rifle_reload_a gunvale_rifle_reload_b"},
+     .loading = kRifleClip},
     {.name = "svd",
      .text = "S.V.D. \nRanged damage:17 + 30/sec of bullet lifetime\nAccuracy: 100%\nknockback: 14\n"
              "Critical chance: 30%\nCritical efficiency: x3\nAmmunition: 7.62mm round\nRate of fire: 1.0\n"
@@ -56,10 +57,8 @@ constexpr Gun kRifles[] = {
      .zoom = 9,
      .spent_zoom = 9,
      .smoke = 8,
-     .magazine = "gunvale:rifle_mag",
      .sound = "gunvale_rifle_b",
-     .unload_sound = "gunvale_rifle_clip_out",
-     .load_sounds = "gunvale_rifle_clip_in gunvale_rifle_reload_a gunvale_rifle_reload_b"},
+     .loading = kRifleClip},
     {.name = "m200",
      .text = "m200 intervention \nRanged damage:22 + 75/sec of bullet lifetime\nAccuracy: 100%\nknockback: 20\n"
              "Critical chance: 33%\nCritical efficiency: x3.25\nAmmunition: .408 chey tac\nRate of fire: 1.5\n"
@@ -84,10 +83,8 @@ constexpr Gun kRifles[] = {
      .zoom = 6,
      .spent_zoom = 7.5,
      .smoke = 8,
-     .magazine = "gunvale:rifle_mag",
      .sound = "gunvale_rifle_b",
-     .unload_sound = "gunvale_rifle_clip_out",
-     .load_sounds = "gunvale_rifle_clip_in gunvale_rifle_reload_a gunvale_rifle_reload_b"},
+     .loading = kRifleClip},
 };
 
 }  // namespace

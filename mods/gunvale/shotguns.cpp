@@ -3,6 +3,9 @@
 namespace gunvale {
 namespace {
 
+constexpr Loading kDrum{"gunvale:drum_mag", "gunvale_rifle_clip_out",
+                        "gunvale_rifle_clip_in gunvale_reload_a gunvale_reload_b"};
+
 constexpr Gun kShotguns[] = {
     {.name = "remington",
      .text = "Remington 870\nRanged damage: 1\nprojectiles: 4\nGun gravity: 5\nAccuracy: 40%\nknockback: 5\n"
@@ -27,7 +30,7 @@ constexpr Gun kShotguns[] = {
      .eject_time = 0.8,
      .smoke = 14,
      .sound = "gunvale_shotgun_shot",
-     .unload_sound = "gunvale_shell_insert"},
+     .loading = kRoundByRound},
     {.name = "spas12",
      .text = "spas-12\nRanged damage: 3\nprojectiles: 6\nGun gravity: 3\nAccuracy: 52%\nknockback: 7\n"
              "Critical chance: 7%\nCritical efficiency: 2.1x\nAmmunition: 12 gauge shells\nPump delay: 0.45\n"
@@ -51,7 +54,7 @@ constexpr Gun kShotguns[] = {
      .eject_time = 0.6,
      .smoke = 15,
      .sound = "gunvale_shotgun_shot",
-     .unload_sound = "gunvale_shell_insert"},
+     .loading = kRoundByRound},
     {.name = "benelli",
      .text = "benelli m3\nRanged damage: 2\nprojectiles: 5\nGun gravity: 4\nAccuracy: 48%\nknockback: 6\n"
              "Critical chance: 6%\nCritical efficiency: 2.0x\nAmmunition: 12 gauge shells\nPump delay: 0.6\n"
@@ -75,7 +78,7 @@ constexpr Gun kShotguns[] = {
      .eject_time = 0.6,
      .smoke = 14,
      .sound = "gunvale_shotgun_shot",
-     .unload_sound = "gunvale_shell_insert"},
+     .loading = kRoundByRound},
 };
 
 constexpr Gun kAutoShotguns[] = {
@@ -98,12 +101,9 @@ constexpr Gun kAutoShotguns[] = {
      .reload = 0.4,
      .durability = 825,
      .automatic = true,
-     .has_shell = true,
      .smoke = 9,
-     .magazine = "gunvale:drum_mag",
      .sound = "gunvale_shotgun_shot",
-     .unload_sound = "gunvale_rifle_clip_out",
-     .load_sounds = "gunvale_rifle_clip_in gunvale_reload_a gunvale_reload_b"},
+     .loading = kDrum},
     {.name = "aa12",
      .text = "AA-12\nRanged damage: 1\nprojectiles: 5\nGun gravity: 4\naccuracy: 40%\nknockback: 5\n"
              "Reload delay: 1.5\nClip size: 20\nCritical chance: 5%\nCritical efficiency: 2.0x\n"
@@ -123,12 +123,9 @@ constexpr Gun kAutoShotguns[] = {
      .reload = 0.375,
      .durability = 750,
      .automatic = true,
-     .has_shell = true,
      .smoke = 8,
-     .magazine = "gunvale:drum_mag",
      .sound = "gunvale_shotgun_shot",
-     .unload_sound = "gunvale_rifle_clip_out",
-     .load_sounds = "gunvale_rifle_clip_in gunvale_reload_a gunvale_reload_b"},
+     .loading = kDrum},
 };
 
 }  // namespace
