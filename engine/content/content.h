@@ -87,6 +87,12 @@ class NodeSet {
       if (b) return false;
     return true;
   }
+  /// Whether both hold the same node.
+  bool meets(const NodeSet& other) const {
+    for (size_t i = 0; i < std::min(bits_.size(), other.bits_.size()); ++i)
+      if (bits_[i] & other.bits_[i]) return true;
+    return false;
+  }
   const std::vector<uint64_t>& words() const { return bits_; }
 
  private:

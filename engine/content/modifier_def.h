@@ -9,6 +9,24 @@
 
 namespace engine {
 
+/// What a block modifier does to a node. Who wants them is told the numbers of objects in the node's map block, and in
+/// it and the 26 around.
+class NodeAction {
+ public:
+  NodeAction() = default;
+  template <class F>
+  NodeAction(F f) {
+    if constexpr (std::is_invocable_v<F&, Pos, const Node&>)
+      alone = std::move(f);
+    else
+      counting = std::move(f);
+  }
+  explicit operator bool() const { return alone || counting; }
+
+  Slot<void(Pos, const Node&)> alone;
+  Slot<void(Pos, const Node&, int active_object_count, int wider_object_count)> counting;
+};
+
 struct BlockModifier {
   std::string label;
   NameList nodenames;
@@ -18,8 +36,7 @@ struct BlockModifier {
   bool catch_up = true;
   int min_y = -31000, max_y = 31000;
   Slot<bool()> only_while{};  // asked once a step: false leaves out the turns that come now
-  /// Objects in the node's map block, and in it and the 26 around.
-  Slot<void(Pos, const Node&, int active_object_count, int wider_object_count)> action;
+  NodeAction action;
   std::string package;
 };
 

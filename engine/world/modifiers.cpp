@@ -33,6 +33,7 @@ struct Modifiers::Impl {
     int64_t interval;
     uint32_t shift;  // moves its turns away from the other modifiers'
     std::string name;
+    bool has_work = true;
   };
   struct ResolvedLoad {
     const LoadModifier* def;
@@ -111,9 +112,13 @@ struct Modifiers::Impl {
     const Pos pos = cell_pos(block.pos, index);
     if (pos.y < modifier.def->min_y || pos.y > modifier.def->max_y) return;
     if (modifier.neighbors && !neighbor_near(pos, *modifier.neighbors)) return;
-    const int here = objects_in(block.pos), around = objects_around(block.pos);
+    const Node node{world.content.name(cell.id), cell.param1, cell.param2};
+    const NodeAction& action = modifier.def->action;
     world.content.run(modifier.def->package, modifier.name, [&] {
-      modifier.def->action(pos, {world.content.name(cell.id), cell.param1, cell.param2}, here, around);
+      if (action.alone)
+        action.alone(pos, node);
+      else
+        action.counting(pos, node, objects_in(block.pos), objects_around(block.pos));
     });
   }
 
@@ -133,12 +138,28 @@ struct Modifiers::Impl {
       return;
     }
     if (world.random.mode() == Random::Mode::high) return;
-    const double scale = 1 / std::log1p(-1 / chance);
-    for (double i = 0;; ++i) {
-      i += std::floor(std::log1p(-world.random()) * scale);  // cells that lose before the next that wins
+    const auto scale = float(1 / std::log1p(-1 / chance));
+    for (float i = 0;; ++i) {
+      i += std::floor(std::log(1 - float(world.random())) * scale);  // cells that lose before the next that wins
       if (!(i < 4096)) return;
-      act(modifier, block, int(i));
+      if (modifier.wanted.has(block.cells[size_t(i)].id)) act(modifier, block, int(i));
     }
+  }
+
+  /// Most modifiers want nodes that no active block holds.
+  void look_for_work(int64_t now) {
+    if (now >= next_look) {
+      next_look = now + 10'000'000;
+      present = {};
+      for (const auto& [hash, pos] : by_hash)
+        if (const MapBlock* const block = world.find_block(pos)) add_all(block->holds);
+    }
+    if (!std::exchange(is_news, false)) return;
+    for (Resolved& modifier : modifiers) modifier.has_work = modifier.wanted.meets(present);
+  }
+  void add_all(const std::vector<ContentId>& nodes) {
+    for (const ContentId id : nodes)
+      if (!present.has(id)) present.add(id), is_news = true;
   }
 
   /// Active blocks by their hash: those whose turn comes within a stretch of time stand side by side.
@@ -189,6 +210,9 @@ struct Modifiers::Impl {
   static constexpr int kShelfBits = 22;
   std::array<size_t, 1024> shelves{};  // where in `by_hash` the hashes with these upper bits begin
   std::vector<Pos> due;
+  NodeSet present;  // what active blocks hold, at least
+  bool is_news = false;
+  int64_t next_look = 0;
 };
 
 Modifiers::Modifiers(World& world) : impl_(std::make_unique<Impl>(world)) {}
@@ -200,7 +224,9 @@ void Modifiers::run() {
   const int64_t before = std::exchange(impl_->last_run, now);
   if (before < 0 || before >= now) return;
   impl_->follow_active_blocks();
+  impl_->look_for_work(now);
   for (const auto& modifier : impl_->modifiers) {
+    if (!modifier.has_work) continue;
     auto& due = impl_->due;
     due.clear();
     if (now - before >= modifier.interval) {
@@ -218,11 +244,14 @@ void Modifiers::run() {
   }
 }
 
+void Modifiers::nodes_came(const std::vector<ContentId>& nodes) { impl_->add_all(nodes); }
+
 void Modifiers::block_rests(const MapBlock& block) { impl_->changed.emplace_back(place_hash(block.pos), block.pos); }
 
 void Modifiers::block_activated(MapBlock& block, double dtime_s) {
   impl_->resolve();
   impl_->changed.emplace_back(place_hash(block.pos), block.pos);
+  impl_->add_all(block.holds);
   const uint32_t had = std::exchange(block.known_load_modifiers, impl_->known_loads);
   if (had != block.known_load_modifiers) block.changed = true;
   for (const auto& load : impl_->loads) {

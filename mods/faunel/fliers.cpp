@@ -220,7 +220,7 @@ void register_fliers(Server& server) {
       {.label = "faunel:nest_cleanup",
        .nodenames = "faunel:nest_song_bird",
        .interval = 900,
-       .action = [&server](Pos pos, const Node&, int, int) { server.world.remove_node(pos); }});
+       .action = [&server](Pos pos, const Node&) { server.world.remove_node(pos); }});
 }
 
 }  // namespace faunel

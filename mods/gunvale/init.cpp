@@ -46,7 +46,7 @@ void clear_door_tops(Server& server) {
       .nodenames = "doors:hidden",
       .interval = 1,
       .action =
-          [&server](Pos pos, const Node&, int, int) {
+          [&server](Pos pos, const Node&) {
             if (server.world.get_node(down(pos)).name == "air") server.world.remove_node(pos);
           },
   });

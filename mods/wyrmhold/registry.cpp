@@ -106,7 +106,7 @@ void replace_old_things(Server& server) {
       .nodenames = "wyrmhold:spawn_node",
       .interval = 10,
       .action =
-          [&server](Pos pos, const Node&, int, int) {
+          [&server](Pos pos, const Node&) {
             const std::string mob = server.world.meta(pos).get("name");
             server.world.set_node(pos, "velmora:spawn_node");
             server.world.meta(pos).set("mob", mob);

@@ -145,7 +145,7 @@ void register_kitchenware(Server& server) {
       .label = "tea steam",
       .nodenames = "furnex:" + std::string(kTeaCup),
       .interval = 2,
-      .action = [&server](Pos pos, const Node&, int, int) { steam(server, pos); },
+      .action = [&server](Pos pos, const Node&) { steam(server, pos); },
   });
 }
 

@@ -87,7 +87,7 @@ void register_growth_rules(Server& server, Default& default_) {
     struct Outer {
       bool& digs;
       ~Outer() { digs = false; }
-    } const outer{*digging = true};
+    } const outer{* digging = true};
     for (int y = 1; y <= max_height; ++y)
       if (server.world.get_node(up(pos, y)).name != node.name || !server.dig_node(up(pos, y), digger)) break;
   };
@@ -101,7 +101,7 @@ void register_growth_rules(Server& server, Default& default_) {
         .interval = 2,
         .chance = 2,
         .catch_up = false,
-        .action = [&default_](Pos pos, const Node& node, int, int) { default_.cool_lava(pos, node); },
+        .action = [&default_](Pos pos, const Node& node) { default_.cool_lava(pos, node); },
     });
   content.register_block_modifier({
       .label = "Grow cactus",
@@ -109,7 +109,7 @@ void register_growth_rules(Server& server, Default& default_) {
       .neighbors = "group:sand",
       .interval = 12,
       .chance = 83,
-      .action = [&default_](Pos pos, const Node& node, int, int) { default_.grow_cactus(pos, node); },
+      .action = [&default_](Pos pos, const Node& node) { default_.grow_cactus(pos, node); },
   });
   content.register_block_modifier({
       .label = "Grow papyrus",
@@ -117,7 +117,7 @@ void register_growth_rules(Server& server, Default& default_) {
       .neighbors = kPapyrusSoils,
       .interval = 14,
       .chance = 71,
-      .action = [&default_](Pos pos, const Node& node, int, int) { default_.grow_papyrus(pos, node); },
+      .action = [&default_](Pos pos, const Node& node) { default_.grow_papyrus(pos, node); },
   });
   content.register_block_modifier({
       .label = "Grass spread",
@@ -126,7 +126,7 @@ void register_growth_rules(Server& server, Default& default_) {
       .interval = 6,
       .chance = 50,
       .catch_up = false,
-      .action = [&server](Pos pos, const Node&, int, int) { spread_grass(server, pos); },
+      .action = [&server](Pos pos, const Node&) { spread_grass(server, pos); },
   });
   content.register_block_modifier({
       .label = "Grass covered",
@@ -134,7 +134,7 @@ void register_growth_rules(Server& server, Default& default_) {
       .interval = 8,
       .chance = 50,
       .catch_up = false,
-      .action = [&server](Pos pos, const Node& node, int, int) { cover_grass(server, pos, node); },
+      .action = [&server](Pos pos, const Node& node) { cover_grass(server, pos, node); },
   });
   engine::NameList bare;
   for (const auto& row : kMoss) bare.add(row.first);
@@ -145,7 +145,7 @@ void register_growth_rules(Server& server, Default& default_) {
       .interval = 16,
       .chance = 200,
       .catch_up = false,
-      .action = [&server](Pos pos, const Node& node, int, int) { grow_moss(server, pos, node); },
+      .action = [&server](Pos pos, const Node& node) { grow_moss(server, pos, node); },
   });
 }
 

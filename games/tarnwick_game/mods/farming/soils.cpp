@@ -107,7 +107,7 @@ void register_soils(Server& server, Farming& farming) {
       .nodenames = "group:field",
       .interval = 15,
       .chance = 4,
-      .action = [&server](Pos pos, const Node& node, int, int) { change_soil(server, pos, node); },
+      .action = [&server](Pos pos, const Node& node) { change_soil(server, pos, node); },
   });
 }
 

@@ -115,7 +115,7 @@ void let_fire_spread(Server& server) {
       .chance = 12,
       .catch_up = false,
       .action =
-          [&server](Pos pos, const Node&, int, int) {
+          [&server](Pos pos, const Node&) {
             if (const auto air = server.world.nearest_node(pos, 1, "air"))
               server.world.set_node(*air, "fire:basic_flame");
           },
@@ -127,7 +127,7 @@ void let_fire_spread(Server& server) {
       .interval = 5,
       .chance = 18,
       .catch_up = false,
-      .action = [&server](Pos pos, const Node&, int, int) { burn_beside(server, pos); },
+      .action = [&server](Pos pos, const Node&) { burn_beside(server, pos); },
   });
 }
 

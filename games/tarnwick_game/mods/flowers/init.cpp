@@ -117,7 +117,7 @@ void init(Server& server) {
       .nodenames = "group:flora",
       .interval = 13,
       .chance = 300,
-      .action = [&flowers](Pos pos, const Node& node, int, int) { flowers.flower_spread(pos, node); },
+      .action = [&flowers](Pos pos, const Node& node) { flowers.flower_spread(pos, node); },
   });
 
   for (const MushroomRow& row : kMushrooms) {
@@ -131,7 +131,7 @@ void init(Server& server) {
       .nodenames = "group:mushroom",
       .interval = 11,
       .chance = 150,
-      .action = [&flowers](Pos pos, const Node& node, int, int) { flowers.mushroom_spread(pos, node); },
+      .action = [&flowers](Pos pos, const Node& node) { flowers.mushroom_spread(pos, node); },
   });
   for (const auto& [old, name] : kAliases) server.content.register_alias(old, name);
   register_waterlilies(server, default_table);

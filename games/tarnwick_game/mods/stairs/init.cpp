@@ -161,7 +161,7 @@ void init(Server& server) {
         .label = "Slab replace",
         .nodenames = "group:slabs_replace",
         .interval = 16,
-        .action = [&server](Pos pos, const Node& node, int, int) { replace_legacy(server, pos, node); },
+        .action = [&server](Pos pos, const Node& node) { replace_legacy(server, pos, node); },
     });
   server.content.register_alias("stairs:stair_pinewood", "stairs:stair_pine_wood");
   server.content.register_alias("stairs:slab_pinewood", "stairs:slab_pine_wood");

@@ -45,7 +45,7 @@ void register_tnt_items(Server& server, Tnt& tnt) {
       .nodenames = "group:tnt tnt:gunpowder",
       .neighbors = "fire:basic_flame default:lava_source default:lava_flowing",
       .interval = 4,
-      .action = [&tnt](Pos pos, const Node& node, int, int) { tnt.burn(pos, std::string(node.name)); },
+      .action = [&tnt](Pos pos, const Node& node) { tnt.burn(pos, std::string(node.name)); },
   });
 }
 
