@@ -289,7 +289,8 @@ class Mob : public engine::Entity {
   void level_with(engine::Vec3 goal);
   double turn_to(double yaw, int steps = 0);
   double turn_to(engine::Vec3 target, double aside = 0);
-  void make_room(const engine::Box& before);  // steps aside from walls, when it is wider than it was
+  void make_room(const engine::Box& before);       // steps aside from walls, when it is wider than it was
+  bool go_round(const engine::MoveResult& moved);  // what has held it since the last tick
   void set_animation(std::string_view name, bool force = false);
   bool line_of_sight(engine::Vec3 from, engine::Vec3 to) const;
   bool flight_check() const;
@@ -369,6 +370,9 @@ class Mob : public engine::Entity {
   double node_timer_ = 0, main_timer_ = 0, env_damage_timer_ = 0;
   double target_yaw_ = 0;
   int turn_steps_ = 0;
+  double wanted_speed_ = 0;
+  engine::Vec3 was_at_;     // when it last looked how far it came
+  bool hemmed_in_ = false;  // there is no way but over trees
   std::string_view current_animation_;
   int jump_count_ = 0;
   double old_health_ = 0, reach_ext_ = 0;
@@ -516,7 +520,7 @@ struct Critterkit : engine::Package {
   engine::Slot<bool(engine::Pos, const engine::Node&, std::string_view name)> spawn_abm_check;
   engine::ContentId fallback_node = engine::kAir, node_snow = engine::kAir;
   /// Nodes by what they are to creatures; there once the first of these has woken.
-  engine::NodeSet water, lava, fire, liquid, fences;  // fences: gates and walls, too
+  engine::NodeSet water, lava, fire, liquid, trees, fences;  // fences: gates and walls, too
   std::map<std::string, Kind, std::less<>> kinds;
   bool loyal_kinds = false;                                        // there are some that stand by their owner
   std::set<std::string, std::less<>> listeners;                    // kinds that hear

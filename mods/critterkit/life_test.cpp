@@ -75,6 +75,18 @@ struct Wolf : Cow {
 struct Bomber : Wolf {
   Bomber() { attack_type = AttackType::explode; }
 };
+/// As wide as a gap between trees, with steps that lead over fences.
+struct Giant : Wolf {
+  Giant() {
+    hp_min = hp_max = 100;
+    set_box({-1, -0.01, -1, 1, 1.9, 1});
+    stepheight = 2;
+    jump_height = 6;
+    walk_chance = 100, stand_chance = 0;
+    view_range = 20;
+    attack_players = false;
+  }
+};
 struct Digger : Wolf {
   Digger() { pathfinding = 2; }
 };
@@ -90,6 +102,7 @@ class CritterLifeTest : public testing::Test {
     critterkit::register_mob(server, "test:wolf", Wolf());
     critterkit::register_mob(server, "test:bomber", Bomber());
     critterkit::register_mob(server, "test:digger", Digger());
+    critterkit::register_mob(server, "test:giant", Giant());
   }
   Mob& add(std::string_view name, Vec3 pos) { return *world->objects.add_entity(pos, name).entity<Mob>(); }
   void fill(Pos a, Pos b, std::string_view node) {
@@ -255,6 +268,46 @@ TEST_F(CritterLifeTest, AFuseBurnsAndGoesOut) {
   EXPECT_TRUE(ref);
   world.wait(0.5);
   EXPECT_FALSE(ref);
+}
+
+TEST_F(CritterLifeTest, GiantsStayInPensAndOffTreesAndComeDownFromThem) {
+  ann->set_pos({0, 0.5, 12});
+  fill({-7, 1, -7}, {7, 1, 7}, "default:fence_wood");
+  fill({-6, 1, -6}, {6, 1, 6}, "air");
+  fill({-1, 1, -1}, {1, 1, 1}, "default:leaves");
+  fill({0, 2, 0}, {0, 9, 0}, "default:tree");
+  Mob& giant = add("test:giant", {4, 0.51, 4});
+  double highest = 0, widest = 0;
+  Vec3 last;
+  double gone = 0;
+  for (int i = 0; i < 300; ++i) {
+    world.wait(1);
+    const Vec3 pos = giant.object.pos();
+    highest = std::max(highest, pos.y), widest = std::max({widest, std::abs(pos.x), std::abs(pos.z)});
+    gone += distance(pos, std::exchange(last, pos));
+  }
+  EXPECT_LT(highest, 1.5);  // it may hop
+  EXPECT_LT(widest, 6);
+  EXPECT_GT(gone, 100);
+
+  fill({14, 1, -4}, {20, 8, 4}, "default:leaves");
+  Mob& climber = add("test:giant", {17, 8.51, 0});
+  world.wait(60);
+  EXPECT_LT(climber.object.pos().y, 1);
+}
+
+TEST_F(CritterLifeTest, HuntersAndPreyGoRoundTrees) {
+  fill({5, 1, -1}, {5, 4, 1}, "default:tree");
+  Mob& hunter = add("test:giant", {10, 0.51, 0.3});
+  hunter.do_attack(ann->ref());
+  world.wait(12);
+  EXPECT_LT(far(hunter.object), 3);
+
+  // A trunk at its back doesn't hold what flees.
+  Mob& hare = add("test:hare", {0, 0.51, 3});
+  fill({-1, 1, 4}, {1, 4, 4}, "default:tree");
+  world.wait(8);
+  EXPECT_GT(far(hare.object), 8);
 }
 
 TEST_F(CritterLifeTest, TheyFindAWayOrDigOne) {

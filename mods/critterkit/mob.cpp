@@ -32,6 +32,7 @@ void resolve_nodes(Critterkit& kit, const Content& content) {
   kit.lava = content.node_set("group:lava");
   kit.fire = content.node_set("group:fire");
   kit.liquid = content.node_set("group:liquid");
+  kit.trees = content.node_set("group:tree group:leaves");
   for (size_t id = 0; id < content.id_count(); ++id)
     for (const std::string_view part : {"fence", "gate", "wall"})
       if (content.name(ContentId(id)).find(part) != std::string_view::npos) kit.fences.add(ContentId(id));
@@ -272,6 +273,7 @@ void Mob::on_step(double dtime, const MoveResult& moved) {
   if (main_timer_ + kRounding < kit->main_timer_interval) return;
   main_timer_ = 0;
   if (server->random.chance(100)) mob_sound(sounds.random);
+  if (go_round(moved)) return;
   general_attack();
   breed();
   follow_flop();

@@ -11,6 +11,7 @@ using namespace engine;
 
 namespace {
 
+constexpr double kHighStep = 1.1;
 constexpr double kTurn = 2 * std::numbers::pi;
 
 double wrapped(double yaw) {
@@ -42,6 +43,70 @@ Vec3 push_of_players(const Mob& self) {
   return push;
 }
 
+/// Whoever takes steps of more than a node would walk up on trees and out of pens: near those it takes none.
+bool may_step(const Mob& self, bool onto_trees) {
+  const Box body = self.properties.collisionbox.at(self.object.pos());
+  const double around = self.run_velocity * (self.kit->node_timer_interval + 0.1);  // until it looks again
+  const Pos low = round_pos(body.min() + Vec3{-around, 0.5, -around});
+  const Pos high = round_pos({body.x2 + around, body.y1 + self.stepheight, body.z2 + around});
+  for (int z = low.z; z <= high.z; ++z)
+    for (int y = low.y; y <= high.y; ++y)
+      for (int x = low.x; x <= high.x; ++x)
+        if (const ContentId id = self.server->world.cell({x, y, z}).id;
+            self.kit->fences.has(id) || (!onto_trees && self.kit->trees.has(id)))
+          return false;
+  return true;
+}
+
+/// Whether nothing but trees carries it.
+bool is_up_a_tree(const Mob& self) {
+  const Box body = self.properties.collisionbox.at(self.object.pos());
+  const Pos low = round_pos({body.x1 + 0.01, body.y1 - 0.25, body.z1 + 0.01});
+  const Pos high = round_pos({body.x2 - 0.01, body.y1 - 0.25, body.z2 - 0.01});
+  bool is_tree = false;
+  for (int z = low.z; z <= high.z; ++z)
+    for (int x = low.x; x <= high.x; ++x) {
+      const ContentId id = self.server->world.cell({x, low.y, z}).id;
+      if (self.kit->trees.has(id))
+        is_tree = true;
+      else if (self.server->content.traits(id).walkable)
+        return false;
+    }
+  return is_tree;
+}
+
+/// Whether it goes down too far beyond an edge, or into harm.
+bool is_cliff(const Mob& self, Vec3 edge) {
+  const double fear = self.fear_height.value_or(2);
+  if (self.fly || self.driver || fear <= 0) return false;
+  Pos cell = round_pos(edge);
+  ContentId ground = kAir;
+  const auto look_down = [&](double depth) {
+    for (const int lowest = round_up(edge.y - std::min(depth, 100.0)); ground == kAir && cell.y >= lowest; --cell.y)
+      ground = self.server->world.cell(cell).id;
+  };
+  look_down(fear);
+  if (ground == kAir && is_up_a_tree(self)) look_down(5 + self.health / 10);  // it comes down for a scratch
+  return ground == kAir || self.is_node_dangerous(ground);
+}
+
+/// How far it could go that way, up to a wall or a cliff.
+double way_free(const Mob& self, double yaw, double wanted) {
+  const ObjectProperties& is = self.properties;
+  const Vec3 way = yaw_dir(yaw + self.rotate * std::numbers::pi / 180), from = self.object.pos();
+  Body body{.pos = from,
+            .velocity = way * wanted,
+            .box = is.collisionbox,
+            .stepheight = is.stepheight,
+            .collide_with_objects = false};
+  MoveResult moved;
+  move_body(self.server->world, nullptr, body, 1, moved);
+  const double free = dot(body.pos - from, way);
+  for (double far = 0; far < free; ++far)
+    if (is_cliff(self, from + way * (far + is.collisionbox.x2 + 0.5) + Vec3{0, is.collisionbox.y1, 0})) return far;
+  return free;
+}
+
 }  // namespace
 
 // ---- Speed and direction
@@ -53,6 +118,7 @@ double Mob::horizontal_speed() const {
 
 void Mob::set_velocity(double speed) {
   const double fall = object.velocity().y;
+  wanted_speed_ = order == "stand" ? 0 : speed;
   if (order == "stand") return object.set_velocity({0, fall, 0});
   const int viscosity = std::min<int>(server->content.traits(standing_in).viscosity, 7);
   if (speed > 0 && viscosity > 0 && !kind->fly_in.nodes.has(standing_in)) speed /= viscosity + 1;
@@ -191,6 +257,7 @@ void Mob::look_around() {
   looking_at = defined(ahead, kit->fallback_node);
   looking_above = defined(ahead + Vec3{0, 1, 0}, kit->fallback_node);
   facing_fence = kit->fences.has(looking_at);
+  if (stepheight > kHighStep && !fly) properties.stepheight = driver || may_step(*this, hemmed_in_) ? stepheight : 0;
 }
 
 bool Mob::line_of_sight(Vec3 from, Vec3 to) const {
@@ -215,13 +282,28 @@ bool Mob::line_of_sight(Vec3 from, Vec3 to) const {
   return true;
 }
 
-bool Mob::is_at_cliff() const {
-  const double fear = fear_height.value_or(2);
-  if (fly || driver || fear <= 0) return false;
-  const Vec3 edge = point_ahead(*this, 0);
-  Pos cell = round_pos(edge);
-  for (const int lowest = round_up(edge.y - std::min(fear, 100.0)); cell.y >= lowest; --cell.y)
-    if (const ContentId id = server->world.cell(cell).id; id != kAir) return is_node_dangerous(id);
+bool Mob::is_at_cliff() const { return is_cliff(*this, point_ahead(*this, 0)); }
+
+bool Mob::go_round(const MoveResult& moved) {
+  const Vec3 pos = object.pos(), gone = pos - std::exchange(was_at_, pos);
+  if (wanted_speed_ <= 0) return false;
+  constexpr double kHeld = 0.2;  // of the way that it would have gone
+  if (std::hypot(gone.x, gone.z) > kHeld * wanted_speed_ * kit->main_timer_interval) return hemmed_in_ = false;
+  const auto sideways = [](const Collision& one) { return one.axis != 1; };
+  if (horizontal_speed() > wanted_speed_ / 2 && std::ranges::none_of(moved.collisions, sideways)) return false;
+  if (state == State::attack && pathfinding == 2 && kit->griefing) return false;  // it digs
+
+  constexpr double kAside = 2, kLeast = 0.3;
+  const double yaw = object.yaw(), side = server->random.chance(2) ? 1 : -1;
+  double farthest = kLeast, chosen = yaw;
+  for (const double turn : {0.8, -0.8, 1.6, -1.6, 2.4, -2.4, 3.1})
+    if (const double free = way_free(*this, yaw + side * turn, kAside); free > farthest + 0.1)
+      farthest = free, chosen = yaw + side * turn;
+  hemmed_in_ = chosen == yaw;
+  if (hemmed_in_) return false;
+  turn_to(chosen);
+  set_velocity(wanted_speed_);
+  pause_timer = farthest / wanted_speed_;
   return true;
 }
 

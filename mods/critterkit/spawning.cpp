@@ -22,6 +22,23 @@ bool player_within(const Server& server, double radius, Vec3 pos) {
 
 bool is_solid(const World& world, Pos pos) { return !world.is_loaded(pos) || world.traits(pos).walkable; }
 
+/// Where a body that is wider than the cell stands free of walls: there, or up to half a node aside.
+std::optional<Vec3> free_place(const World& world, Vec3 pos, Box box) {
+  box.y2 -= box.y1, box.y1 = 0;
+  for (const double x : {0.0, 0.5, -0.5})
+    for (const double z : {0.0, 0.5, -0.5}) {
+      const Box body = box.at(pos + Vec3{x, -0.5, z});
+      const Pos low = round_pos(body.min() + Vec3{1e-6, 1e-6, 1e-6}),
+                high = round_pos(body.max() - Vec3{1e-6, 1e-6, 1e-6});
+      bool is_free = true;
+      for (int cz = low.z; cz <= high.z; ++cz)
+        for (int y = low.y; y <= high.y; ++y)
+          for (int cx = low.x; cx <= high.x; ++cx) is_free &= !is_solid(world, {cx, y, cz});
+      if (is_free) return pos + Vec3{x, 0, z};
+    }
+  return {};
+}
+
 /// A rule as it holds here, with the operator's own numbers for the kind.
 struct Spawning {
   Server& server;
@@ -61,7 +78,7 @@ std::optional<Vec3> Spawning::room(Pos pos, const Box& box) const {
   if (kit.area_spawn) return can_spawn(server, pos, name);
   for (int y = 0; y <= int(box.y2 - box.y1); ++y)
     if (is_solid(server.world, up(pos, y))) return {};
-  return pos;
+  return free_place(server.world, pos, box);
 }
 
 /// The checks that cost least come first.
@@ -94,7 +111,9 @@ void Spawning::add_herd(Vec3 pos) const {
     const bool child = server.random.chance(4);
     const Pos place = up(found, 2);
     if (!herd_level) found = place;
-    if (server.world.cell(place).id == kAir) add_mob(server, place, {.name = name, .child = child});
+    if (server.world.cell(place).id != kAir) continue;
+    if (const auto free = free_place(server.world, place, find_kind(server.content, name)->properties.collisionbox))
+      add_mob(server, *free, {.name = name, .child = child});
   }
 }
 

@@ -1,5 +1,6 @@
 #include <algorithm>
 #include <cmath>
+#include <numbers>
 
 #include "critterkit/critterkit.h"
 
@@ -222,7 +223,9 @@ bool Mob::do_states(double dtime) {
 
   if (state == State::stand) {
     if (randomly_turn && random.chance(4)) {
-      double yaw = object.yaw() + random.between(-0.5, 0.5);
+      const bool must_turn = facing_fence || at_cliff.value_or(false);
+      const double most = must_turn ? std::numbers::pi : 0.5;
+      double yaw = object.yaw() + random.between(-most, most);
       for (const Player* const player : server->get_connected_players())
         if (distance(player->pos(), object.pos()) <= 3) {
           yaw = turn_to(player->pos());

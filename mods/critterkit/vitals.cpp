@@ -84,10 +84,13 @@ bool Mob::do_env_damage() {
   if (!object) return false;
   update_tag();
   time_of_day = server->time_of_day();
-  const ContentId in = standing_in;
+  ContentId in = standing_in;
   if (in == kIgnore) return object.set_velocity({}), true;
 
   const Vec3 pos = object.pos();
+  // Whoever floats on lava burns, even while little of it is in there.
+  const ContentId under_feet = server->world.cell(round_pos(pos + Vec3{0, properties.collisionbox.y1, 0})).id;
+  if (in == kAir && kit->lava.has(under_feet)) in = under_feet;
   const auto hurt = [&](double harm, const Burst* burst, CauseOfDeath::Type type, bool hot = false) {
     health -= harm;
     if (burst) effect(*server, pos + Vec3{0, properties.collisionbox.y2, 0}, *burst);
