@@ -60,6 +60,7 @@ struct Pin final : Entity {
     properties.visual_size = {0.15, 0.15, 0.15};
     properties.textures = {"gunvale:pin"};
     properties.collisionbox = {0, 0, 0, 0, 0, 0};
+    properties.static_save = false;
   }
   void on_step(double, const MoveResult&) override {
     if (last && is_solid(server->world, object.pos())) {
@@ -80,6 +81,7 @@ struct Grenade final : Entity {
     properties.textures = {"gunvale_hand_grenade_nopin.png"};
     properties.visual_size = {0.5, 0.5, 0.5};
   }
+  void on_activate(const std::string&, double) override { object.set_acceleration({0, -6, 0}); }
   void on_step(double dtime, const MoveResult&) override {
     if ((fuse -= dtime) > kRounding) return;
     object.remove();
@@ -105,7 +107,6 @@ void throw_grenade(Server& server, ItemStack& stack, Player& player) {
   Grenade* const grenade = object.entity<Grenade>();
   if (!grenade) return;
   object.set_velocity(player.look_dir() * 12);
-  object.set_acceleration({0, -6, 0});
   object.set_yaw(turned_ahead(player).y);
   grenade->fuse = kFuse - since_pulled(server, stack);
   stack.clear();

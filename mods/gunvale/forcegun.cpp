@@ -1,6 +1,8 @@
 // A gun that hurts nobody, but throws everybody about.
+#include <algorithm>
 #include <cmath>
 
+#include "engine/objects/physics.h"
 #include "gunvale/parts.h"
 
 namespace gunvale {
@@ -10,6 +12,7 @@ using namespace engine;
 namespace {
 
 constexpr int kNeeded = 40, kUsed = 25;  // particles
+constexpr double kBlind = 0.05;          // seconds before a blast runs into anybody
 
 struct ForceBlast final : Entity {
   ForceBlast() {
@@ -22,24 +25,36 @@ struct ForceBlast final : Entity {
     properties.visual_size = {0.4, 0.4, 0.4};
     properties.glow = 30;
   }
+  void on_activate(const std::string&, double) override { from_ = object.pos(); }
   void on_step(double dtime, const MoveResult& moved) override {
-    timer += dtime;
-    if (timer > 10) object.remove();
-    if (timer > 0.05) properties.collide_with_objects = properties.hits_all = true;
-    if (moved.collisions.empty()) return;
-    const Collision& met = moved.collisions.front();
-    if (met.node)
-      push_away(met.pos);
+    std::optional<Collision> met;
+    if (!moved.collisions.empty()) met = moved.collisions.front();
+    if (!properties.hits_all && timer_ + dtime > kBlind) open_eyes(std::max(0.0, kBlind - timer_), dtime, met);
+    timer_ += dtime;
+    from_ = object.pos();
+    if (timer_ > 10) object.remove();
+    if (!met) return;
+    if (met->node)
+      push_away(met->pos);
     else
-      ObjectRef(met.object).add_velocity(direction * 20 + Vec3{0, 5, 0});
-    show(met.pos, met.node ? 128 : 16);
+      met->object.add_velocity(direction * 20 + Vec3{0, 5, 0});
+    show(met->pos, met->node ? 128 : 16);
     object.remove();
   }
 
-  double timer = 0;
   Vec3 direction;  // of the shot; not kept with the land
 
  private:
+  /// Others are in its way from here on, `blind` seconds into this step: in one it flies past six nodes.
+  void open_eyes(double blind, double dtime, std::optional<Collision>& met) {
+    properties.collide_with_objects = properties.hits_all = true;
+    const Vec3 v = met ? met->old_velocity : object.velocity(), start = from_ + v * blind;
+    if (met && distance(from_, met->pos) < distance(from_, start)) return;
+    Body body{.pos = start, .velocity = v, .box = properties.collisionbox, .hits_all = true, .self = object.record()};
+    MoveResult again;
+    move_body(server->world, &server->objects, body, dtime - blind, again);
+    if (!again.collisions.empty()) met = again.collisions.front();
+  }
   void push_away(Vec3 pos) {
     for (ObjectRef other : server->objects.objects_near(pos, 7)) {
       const Vec3 d = pos - other.pos();
@@ -66,6 +81,9 @@ struct ForceBlast final : Entity {
                       .animation = Animation2D{64, 64, 0.2},
                       .glow = 20});
   }
+
+  double timer_ = 0;
+  Vec3 from_;  // where this step's flight began
 };
 
 void fire(Server& server, Player& player) {

@@ -416,6 +416,17 @@ TEST_F(GunvaleTest, TheForceGunThrowsItsOwnerUp) {
   EXPECT_GT(ann->pos().y, 12);
 }
 
+TEST_F(GunvaleTest, AForceBlastPushesWhomItHits) {
+  for (const int far : {5, 20}) {
+    ObjectRef dummy = world->objects.add_entity({0, 1, double(far)}, "test:dummy");
+    carry({"forcegun", "power_particle 40"});
+    left();
+    world.wait(0.5);
+    EXPECT_EQ(dummy.velocity(), (Vec3{0, 5, 20})) << far;
+    dummy.remove();
+  }
+}
+
 TEST_F(GunvaleTest, PracticeMakesBetterShots) {
   world->random.set_mode(Random::Mode::low);
   arm("makarov", "9mm 8");
