@@ -49,6 +49,9 @@ Outcome::State Outcome::look() const {
   now.main = player->inventory()->get_list("main");
   for (const ItemStack& stack : now.main)
     if (!stack.empty()) now.items[stack.name()] += stack.count();
+  const ItemStack held = player->wielded_item();
+  if (const std::string& shown = held.meta().get("count_meta"); !shown.empty())
+    now.loaded = held.name() + " shows " + shown + " now.";
   if (at_.is_node())
     for (const Pos pos : {at_.under, at_.above, up(at_.under), down(at_.under), up(at_.above)})
       now.nodes[pos] = console_.server().world.get_node(pos);
@@ -81,7 +84,10 @@ std::vector<std::string> Outcome::news(const State& now) const {
     news.push_back(aimed_ + " is gone.");
   else if (now.hp != before_.hp)
     news.push_back(aimed_ + " has hp " + number(now.hp) + " now.");
-  if (const std::string more = items(now, 1); !more.empty()) news.push_back("You get " + more + '.');
+  if (!now.loaded.empty() && now.loaded != before_.loaded)
+    news.push_back(now.loaded);
+  else if (const std::string more = items(now, 1); !more.empty())
+    news.push_back("You get " + more + '.');
   std::erase(news, "");
   return news;
 }

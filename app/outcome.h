@@ -21,6 +21,7 @@ class Outcome {
   struct State {
     std::vector<ItemStack> main{};
     Items items{};                // in "main"
+    std::string loaded{};         // what the item in the hand shows in place of its count: a gun its rounds
     std::map<Pos, Node> nodes{};  // aimed at, and around
     double hp = 0;                // of the object aimed at
     std::string seat{}, form{};   // the inventory form when none is open
