@@ -93,6 +93,8 @@ std::string what_hinders(Console& c, const Target& target, const Pointed& seen, 
   if (target.node && !points_at(c.server().content, c.player().wielded_item(), c.server().world.cell(*target.node).id))
     return no_target(c, *target.node) + "; aim at what stands beside it, like here+0,-1,1 +y for the ground";
   if (seen.type != Pointed::Type::nothing) return std::string(seen_name) + " stands in between";
+  if (target.object && !target.object.properties().pointable)
+    return std::string(target.object.entity_name()) + " can't be pointed at";
   return out_of_reach(c, target);
 }
 

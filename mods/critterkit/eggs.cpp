@@ -99,10 +99,11 @@ bool capture_mob(Mob& mob, Player& clicker, const CaptureChances& chances, bool 
   const std::string by = clicker.name(),
                     held = tool.definition(server.content) ? tool.definition(server.content)->name : tool.name();
   const bool hand = tool.empty(), net = held == "critterkit:net", lasso = held == "critterkit:lasso";
-  if (!(hand || net || lasso) || (replacewith.empty() && !can_be_caught(mob))) return false;
+  if (!(hand || net || lasso)) return false;
   if (!force_take && !mob.tamed) return server.chat_to(by, t("Not tamed!")), false;
   if (!force_take && mob.owner != by && !server.has_privilege(by, "protection_bypass"))
     return server.chat_to(by, t("@1 is owner!", mob.owner)), false;
+  if (replacewith.empty() && !can_be_caught(mob)) return false;
   if (!clicker.inventory()->has_room("main", ItemStack(replacewith.empty() ? mob.name() : std::string(replacewith), 1)))
     return true;
   if (!hand) {

@@ -79,11 +79,13 @@ TEST_F(CritterPlayersTest, TheFourthMealTames) {
     EXPECT_EQ(doe.tame_countdown, left);
   }
   EXPECT_FALSE(doe.tamed);
+  doe.do_attack(ann->ref());
   ann.heard();
   ann.right(doe.object);
   EXPECT_EQ(ann.heard(), std::vector<std::string>{"doe has been tamed!"});
   EXPECT_EQ(doe.owner, "ann");
   EXPECT_FALSE(doe.tame_countdown);
+  EXPECT_FALSE(doe.attack) << "nobody bites his new owner";
   EXPECT_EQ(ann.count("default:apple"), 1);
 
   doe.child = true;
@@ -136,7 +138,12 @@ TEST_F(CritterPlayersTest, WhatIsCaughtComesOutAsItWas) {
   EXPECT_EQ(again.fire_damage, 0);
   EXPECT_EQ(bob.count("test:doe_set"), 0);
 
-  Mob& troll = tame("test:troll");
+  Mob& troll = add("test:troll");
+  ann.heard();
+  use(troll, "critterkit:lasso");
+  EXPECT_EQ(ann.heard(), std::vector<std::string>{"Not tamed!"});
+  troll.tamed = true;
+  troll.owner = "ann";
   use(troll, "critterkit:lasso");
   EXPECT_TRUE(troll.object);
   EXPECT_EQ(ann->wielded_item().wear(), 0);
@@ -157,6 +164,7 @@ TEST_F(CritterPlayersTest, BlowsCountByTheirTiming) {
   ann.hold("default:pick_steel");
   ann.left(doe.object);
   EXPECT_EQ(doe.health, 16);
+  EXPECT_EQ(doe.object.hp(), 16);
   const int wear = ann->wielded_item().wear();
   EXPECT_GT(wear, 0);
   world.wait(0.6);

@@ -36,7 +36,6 @@ void feed(Mob& mob, Player& clicker, int feed_count, bool breed, bool tame) {
   const std::string by = clicker.name();
   if (!mob.kit->is_creative(*mob.server, by)) use_up(clicker);
   mob.health = std::min(mob.health + 4, double(mob.properties.hp_max));
-  mob.object.set_hp(mob.health);
   if (mob.child) {
     mob.hornytimer = std::floor(mob.hornytimer + std::max(0.0, 1200 - mob.hornytimer) * 0.1);
     return mob.update_tag();
@@ -52,6 +51,7 @@ void feed(Mob& mob, Player& clicker, int feed_count, bool breed, bool tame) {
       if (!mob.tamed) mob.server->chat_to(by, t("@1 has been tamed!", short_name(mob)));
       mob.tamed = true;
       if (mob.owner.empty()) mob.owner = by;
+      if (mob.owner == by && mob.attack == clicker.ref()) mob.stop_attack();  // friends from now on
       mob.update_saving();
     }
     mob.mob_sound(mob.sounds.random);

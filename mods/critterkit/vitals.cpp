@@ -172,6 +172,7 @@ void Mob::update_tag(std::optional<std::string> new_name) {
            .nametag = nametag};
   if (now == told_) return;
   told_ = std::move(now);
+  if (health > 0) object.set_hp(std::max(1.0, health));
 
   if (!nametag.empty() || !properties.nametag.empty()) {
     properties.nametag = nametag;
