@@ -69,9 +69,10 @@ std::string perhaps(const Known& names, std::string_view typed) {
   for (const std::string_view name : names) {
     const std::string_view own = short_name(name);
     const bool as_long = own.size() <= word.size() + most && word.size() <= own.size() + most;
+    const bool of_package = own.size() < name.size() && name.substr(0, name.size() - own.size() - 1) == word;
     if (own == word)
       near.emplace_back(0, name);
-    else if (has_word(name, word))
+    else if (of_package || has_word(name, word))
       near.emplace_back(1, name);
     else if (const size_t slips = as_long ? slips_between(own, word) : most + 1; slips <= most)
       near.emplace_back(1 + slips, name);
