@@ -75,8 +75,8 @@ FormAnswer answer_form(std::string_view form, const Fields& changed, Fields& typ
     if (field == known.end()) continue;
     if (goes_along(*field))
       typed[name] = field->kind == Kind::scrollbar && value.starts_with("CHG:") ? value.substr(4) : value;
-    const bool has_rows = field->kind == Kind::text_list || field->kind == Kind::table;
-    if (has_rows && parse_number(value)) fields[name] = "CHG:" + value;  // as people write it
+    const bool moves = field->kind == Kind::text_list || field->kind == Kind::table || field->kind == Kind::scrollbar;
+    if (moves && parse_number(value)) fields[name] = "CHG:" + value;  // as people write it
   }
   // A form of text fields alone has no button: Enter is how it is answered.
   const bool only_text = !known.empty() && std::ranges::all_of(known, [](auto& f) { return f.kind == Kind::text; });

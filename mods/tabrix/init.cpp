@@ -152,14 +152,17 @@ void listen(Screen& screen) {
     screen.refresh_later(name);
     return false;
   });
+  // The screen shows what its player may do.
   server.on_privilege_granted([&screen](const std::string& name, const std::string&, const std::string& privilege) {
+    screen.refresh_later(name);
     PlayerData* const data = screen.data(name);
     Player* const player = screen.server.get_player_by_name(name);
     if (!data || !player || (privilege != "creative" && privilege != "all")) return;
     reset_browsing(screen, *player, *data);
     data->favs.clear();
-    screen.refresh_later(name);
   });
+  server.on_privilege_revoked(
+      [&screen](const std::string& name, const std::string&, const std::string&) { screen.refresh_later(name); });
   server.on_inventory_action([&screen](Player& player, InventoryAction action, const InventoryActionInfo& info) {
     const auto goes = [&](std::string_view from, std::string_view to) {
       return info.from_list == from && info.to_list == to;

@@ -37,7 +37,7 @@ TEST_F(InventoryScreen, QuickCraftingMakesWhatTheThingsAreEnoughFor) {
   search("bottle");
   press("vessels:glass_bottle");
   press("crafting_rcp");
-  EXPECT_TRUE(press("craft_rcp", {{"scrbar_rcp", "CHG:9"}}));  // the slider counts first
+  EXPECT_TRUE(press("craft_rcp", {{"scrbar_rcp", "9"}}));  // the slider counts first
   press("craft_rcp");
   EXPECT_EQ(slot("main", 1) + ", " + slot("main", 2), "default:glass 2, vessels:glass_bottle 20");
 
@@ -224,9 +224,9 @@ TEST_F(InventoryScreen, ABackpackKeepsItsContentWhereverItGoes) {
   EXPECT_EQ(told(), "[tabrix] There is already a bag");
 
   press("bag_rename");
-  press("confirm_rename", {{"bag_newname", "\tfor <b>(all) " + std::string(60, 'z') + "é"}});
-  EXPECT_EQ(name(), "For <B>All Z" + std::string(52, 'z') + " (37% full)");
-  EXPECT_TRUE(shows("For \\\\<B>All"));
+  press("confirm_rename", {{"bag_newname", "\tann's <b>(all) " + std::string(60, 'z') + "é"}});
+  EXPECT_EQ(name(), "Ann's <B>All Z" + std::string(50, 'z') + " (37% full)");
+  EXPECT_TRUE(shows("Ann's \\\\<B>All"));
 
   for (const bool crash : {false, true}) {
     world->save();
@@ -249,7 +249,7 @@ TEST_F(InventoryScreen, ABackpackKeepsItsContentWhereverItGoes) {
   drag("main", 1, "bag", 1);
   ann->set_hp(0);
   ASSERT_EQ(lying().size(), 1u);
-  EXPECT_EQ(ItemStack(lying()[0]).description(world->content).substr(0, 11), "For <B>All ");
+  EXPECT_EQ(ItemStack(lying()[0]).description(world->content).substr(0, 13), "Ann's <B>All ");
   EXPECT_EQ(slot("bag", 1) + slot("content", 1) + data().bag, "");
 }
 
@@ -304,6 +304,7 @@ TEST_F(InventoryScreen, WaypointsLastAndLeadBack) {
   world->set_privileges("ann", {"interact", "teleport", "home"});
   press("set_home");
   world.wait(0.1);
+  EXPECT_TRUE(shows("waypoint_1_teleport")) << "the form follows what one may do";
   const ObjectRef boat = world->objects.add_entity({300, 1, 2}, "boats:boat");
   ann.right(boat);
   EXPECT_TRUE(ann->ref().parent());

@@ -24,7 +24,7 @@ bool continues_letter(char c) { return (uint8_t(c) & 0xC0) == 0x80; }
 std::string title_case(std::string text) {
   bool inside = false;
   for (char& c : text) {
-    const bool in_word = std::isalnum(uint8_t(c)) || uint8_t(c) >= 128;
+    const bool in_word = std::isalnum(uint8_t(c)) || uint8_t(c) >= 128 || (inside && c == '\'');
     if (in_word && !inside && c >= 'a' && c <= 'z') c = char(c - 'a' + 'A');
     inside = in_word;
   }
