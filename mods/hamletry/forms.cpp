@@ -98,13 +98,14 @@ struct PlaceField {
   std::optional<Vec3> Places::*place;
   const char *kind, *thing;  // the nodes that it may name
 };
+constexpr const char* kChests = "group:villager_chest default:chest_open";  // somebody may be looking into it
 constexpr PlaceField kPlaceFields[] = {
     {"home_pos", "house door position", &Places::home_pos, "group:villager_door", "door"},
     {"bed_pos", "bed position", &Places::bed_pos, "group:villager_bed_bottom", "bed"},
-    {"chest_pos", "chest position", &Places::chest_pos, "group:villager_chest", "chest"},
-    {"food_pos", "food position", &Places::food_pos, "group:villager_chest", "chest"},
-    {"tools_pos", "tools position", &Places::tools_pos, "group:villager_chest", "chest"},
-    {"storage_pos", "storage position", &Places::storage_pos, "group:villager_chest", "chest"},
+    {"chest_pos", "chest position", &Places::chest_pos, kChests, "chest"},
+    {"food_pos", "food position", &Places::food_pos, kChests, "chest"},
+    {"tools_pos", "tools position", &Places::tools_pos, kChests, "chest"},
+    {"storage_pos", "storage position", &Places::storage_pos, kChests, "chest"},
 };
 
 std::string text_of(const std::optional<Vec3>& pos) { return pos ? pos_text(*pos) : ""; }
@@ -148,7 +149,9 @@ std::optional<Vec3> load_pos(Villager& self, const std::string& text, const std:
   World& world = self.server->world;
   if (trim(text) == "near") return world.nearest_node(round_pos(self.object.pos()), 5, kind, true);
   const auto pos = typed_pos(text);
-  return pos && world.content.matches(world.get_node(round_pos(*pos)).name, kind) ? pos : std::nullopt;
+  if (!pos) return {};
+  world.load_area(*pos, *pos);  // he may be far from home
+  return world.content.matches(world.get_node(round_pos(*pos)).name, kind) ? pos : std::nullopt;
 }
 
 void set_villager_home(Villager& self, const std::string& player, Pos marker) {
@@ -183,7 +186,10 @@ void set_data(Villager& self, Player& player, const Fields& fields) {
 
   const Home* const home = hamletry.get_home(self.inventory_name);
   if (marker) {
-    if (!home || home->marker != round_pos(*marker)) set_villager_home(self, player.name(), round_pos(*marker));
+    if (home && home->marker == round_pos(*marker))
+      self.live_at(home->bed, home->door);  // whatever stands in the fields
+    else
+      set_villager_home(self, player.name(), round_pos(*marker));
   } else {
     if (home) hamletry.remove_home(self);
     const std::string complaint = marker_complaint(marker_text);

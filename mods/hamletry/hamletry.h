@@ -182,6 +182,8 @@ class Villager : public engine::Entity, public Actor {
   void set_displayed_action(std::string_view action);
   void set_state_info(std::string_view text) { state_info = text; }
   void set_nametag(std::string_view name);
+  /// Of bed and door, what his home doesn't tell stays as it is.
+  void live_at(const std::optional<Vec3>& bed, const std::optional<Vec3>& door);
   void update_infotext();
   void tell_owner(std::string_view text);
 
@@ -248,6 +250,7 @@ class Villager : public engine::Entity, public Actor {
   void keep_going();
   void shut_door_behind();
   void open_door(Pos pos);
+  void shut_door(Pos pos);
   void wait_until_dawn();
   void wait_for_dusk();
   void rest_until_dawn();

@@ -40,6 +40,12 @@ class HamletryTest : public default_::GameTest {
       for (int y = min.y; y <= max.y; ++y)
         for (int z = min.z; z <= max.z; ++z) world.put({x, y, z}, node);
   }
+  /// Around ann's place, with a gate to the east.
+  void fence_in() {
+    for (int i = -4; i <= 4; ++i)
+      for (const Pos post : {Pos{i, 1, -4}, {i, 1, 4}, {-4, 1, i}, {4, 1, i}}) world.put(post, "default:fence_wood");
+    world.put({4, 1, 0}, "doors:gate_wood_closed", 1);
+  }
   int count(Pos min, Pos max, const char* node) {
     return int(world->world.nodes_in_area(min, max, node).positions.size());
   }
@@ -164,8 +170,10 @@ TEST_F(HamletryTest, AtNightHeLiesInHisBedBehindAShutDoor) {
   ann.right({3, 1, 2});
   submit(ann, {{"name", ""}, {"bed_pos", "5,1,6"}, {"door_pos", "6,1,2"}, {"assign_home", "true"}});
   Villager& otto = hatch({0, 0, 0}, "farmer");
-  otto.pos_data.job_pos = Vec3{-3, 1, 0};
-  hamletry().set_home(otto, {3, 1, 2});
+  for (const char* const name : {"Otto", "Hans"}) {  // whatever else changes, his home stays his
+    hamletry().show_form(otto, "hamletry:data_change", *ann);
+    submit(ann, {{"set_data", "true"}, {"marker_pos", "3,1,2"}, {"job_pos", "-3,1,0"}, {"villager_name", name}});
+  }
 
   world->time.set_time_of_day(0.78);
   world.wait(20);
@@ -187,8 +195,7 @@ TEST_F(HamletryTest, AtNightHeLiesInHisBedBehindAShutDoor) {
 }
 
 TEST_F(HamletryTest, AFenceKeepsThoseWhoWorkAndHisPlayerKeepsAFollowerAtArmsLength) {
-  for (int i = -4; i <= 4; ++i)
-    for (const Pos post : {Pos{i, 1, -4}, {i, 1, 4}, {-4, 1, i}, {4, 1, i}}) world.put(post, "default:fence_wood");
+  fence_in();
   fill({0, 0, 6}, {2, 0, 6}, "farming:soil_wet");
   fill({0, 1, 6}, {2, 1, 6}, "farming:wheat_8");
   const ObjectRef farmer = hatch({0, 0, 0}, "farmer").object;
@@ -201,6 +208,19 @@ TEST_F(HamletryTest, AFenceKeepsThoseWhoWorkAndHisPlayerKeepsAFollowerAtArmsLeng
   world.wait(10);
   EXPECT_NEAR(follower.pos().z, 5.3, 0.4);
   EXPECT_EQ(follower.velocity(), Vec3());
+}
+
+TEST_F(HamletryTest, AGateLetsHimOutInTheEveningAndInAgainInTheMorning) {
+  fence_in();
+  Villager& otto = hatch({0, 0, 0}, "farmer");
+  otto.pos_data.home_pos = Vec3{8, 1, 0};
+  otto.pos_data.job_pos = Vec3{0, 1, 0};
+  for (const auto& [time, x] : {std::pair(0.9, 8), {0.25, 0}}) {
+    world->time.set_time_of_day(time);
+    world.wait(12);
+    EXPECT_NEAR(otto.object.pos().x, x, 3.4);
+    EXPECT_EQ(world.node({4, 1, 0}), "doors:gate_wood_closed");
+  }
 }
 
 TEST_F(HamletryTest, ATorcherLightsTheWayUntilHeRunsOutOfTorches) {

@@ -114,9 +114,7 @@ void tell_dwellers(Hamletry& hamletry, Pos marker) {
   for (auto& [name, home] : hamletry.homes) {
     if (home.marker != marker) continue;
     const auto bed = hamletry.get_bed(home), door = hamletry.get_door(home);
-    Villager* const dweller = hamletry.get_villager(name);
-    if (dweller && bed) dweller->pos_data.bed_pos = bed;
-    if (dweller && door) dweller->pos_data.home_pos = door;
+    if (Villager* const dweller = hamletry.get_villager(name)) dweller->live_at(bed, door);
   }
 }
 

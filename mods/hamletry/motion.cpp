@@ -120,19 +120,25 @@ void Villager::handle_obstacles(bool ignore_fence, bool ignore_doors) {
     }
   }
   if (ignore_doors) return;
-  if (const Pos behind = get_back(); doors.has(world.cell(behind).id))
-    if (const auto door = server->packages.get<doors::Doors>().get(behind)) door->close();
+  if (const Pos behind = get_back(); doors.has(world.cell(behind).id)) shut_door(behind);
 }
 
-/// A door that stands across his way.
+/// A door or gate that stands across his way.
 void Villager::open_door(Pos pos) {
-  const auto door = server->packages.get<doors::Doors>().get(pos);
-  if (!door) return;
   const Vec3 look = look_dir();
   const Pos across = facedir_dir(server->world.get_node(pos).param2);
-  if ((across.x != 0) != (std::abs(look.x) > std::abs(look.z)) || !door->toggle()) return;
+  if ((across.x != 0) != (std::abs(look.x) > std::abs(look.z))) return;
+  const auto door = server->packages.get<doors::Doors>().get(pos);
+  if (door ? !door->toggle() : !doors::set_gate(*server, pos, true)) return;
   opened_door_ = pos;
   in_doorway_ = false;
+}
+
+void Villager::shut_door(Pos pos) {
+  if (const auto door = server->packages.get<doors::Doors>().get(pos))
+    door->close();
+  else
+    doors::set_gate(*server, pos, false);
 }
 
 /// Whichever way he went after he had opened it.
@@ -142,7 +148,7 @@ void Villager::shut_door_behind() {
   const double distance = length(away);
   if (distance < 0.6) in_doorway_ = true;
   if (distance < (in_doorway_ ? 0.8 : 2.2)) return;
-  if (const auto door = server->packages.get<doors::Doors>().get(*opened_door_)) door->close();
+  shut_door(*opened_door_);
   opened_door_.reset();
 }
 

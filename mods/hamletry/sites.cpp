@@ -165,8 +165,7 @@ Home* Hamletry::get_home(std::string_view inventory_name) {
 void Hamletry::set_home(Villager& villager, Pos marker) {
   Home& home = homes[villager.inventory_name] = {.marker = marker};
   homes_changed = true;
-  if (const auto bed = get_bed(home)) villager.pos_data.bed_pos = bed;
-  if (const auto door = get_door(home)) villager.pos_data.home_pos = door;
+  villager.live_at(get_bed(home), get_door(home));
 }
 
 void Hamletry::remove_home(const Villager& villager) { homes_changed |= homes.erase(villager.inventory_name) > 0; }

@@ -16,7 +16,8 @@ const Hamletry::Nodes& Hamletry::nodes() {
     const auto id = ContentId(i);
     const std::string_view name = content.name(id);
     if (!content.traits(id).walkable || name.find("doors:") != std::string_view::npos) nodes.free.add(id);
-    if (name.find("doors:door") != std::string_view::npos) nodes.doors.add(id);
+    if (name.find("doors:door") != std::string_view::npos || name.find("doors:gate") != std::string_view::npos)
+      nodes.doors.add(id);
     if (content.group(name, "fence") != 0) nodes.fences.add(id);
   }
   return nodes;

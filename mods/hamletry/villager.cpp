@@ -120,10 +120,13 @@ void Villager::make_pack() {
 /// With the first step: by then the land around him is there.
 void Villager::wake() {
   awake_ = true;
-  Home* const home = hamletry_->get_home(inventory_name);
-  if (!home) return;
-  if (const auto door = hamletry_->get_door(*home)) pos_data.home_pos = door;
-  if (const auto bed = hamletry_->get_bed(*home)) pos_data.bed_pos = bed;
+  if (Home* const home = hamletry_->get_home(inventory_name))
+    live_at(hamletry_->get_bed(*home), hamletry_->get_door(*home));
+}
+
+void Villager::live_at(const std::optional<Vec3>& bed, const std::optional<Vec3>& door) {
+  if (bed) pos_data.bed_pos = bed;
+  if (door) pos_data.home_pos = door;
 }
 
 std::string Villager::get_staticdata() const {

@@ -30,9 +30,25 @@ std::optional<Pos> find_marker(Villager& self) {
   return other;
 }
 
+/// Goes there, or climbs when no way leads there, or a long one.
+void get_to(Villager& self, Pos spot) {
+  if (distance(self.object.pos(), spot) <= kAtHand) return;
+  const Ground ground(self.hamletry());
+  const Pos from = self.standing_at(), goal = destination_beside(self, spot);
+  const auto reaches = [&] { return distance(self.object.pos(), spot) <= kReach; };
+  const auto way = find_path(ground, from, goal);
+  const bool is_alone = way && way->size() == 1 && octile(from, goal) > 14;
+  const bool may_climb = distance(from, goal) < kClimb;
+  const bool climbs = may_climb && (!way || is_alone || way->size() > kDetour);
+  if (!climbs && self.go_to(goal, may_climb ? 1 : 3) == Failure::none && reaches()) return;
+  self.halt();
+  self.object.set_pos(goal);
+  if (!reaches()) self.object.set_pos(ground.find_adjacent_clear(spot).value_or(spot));
+}
+
 void finish(Villager& self, Pos marker) {
   self.set_state_info("I am currently marking a building as finished.");
-  self.go_to(destination_beside(self, marker));
+  get_to(self, marker);
   if (!is_begun(self.hamletry(), marker)) return;
   NodeMeta& meta = self.server->world.meta(marker);
   meta.set("state", "built");
@@ -64,22 +80,6 @@ bool make_material(Villager& self, const std::string& material) {
   if (torch) pack.remove("main", "default:torch");
   pack.add("main", ItemStack(material, 1));
   return true;
-}
-
-/// Goes there, or climbs when no way leads there, or a long one.
-void get_to(Villager& self, Pos spot) {
-  if (distance(self.object.pos(), spot) <= kAtHand) return;
-  const Ground ground(self.hamletry());
-  const Pos from = self.standing_at(), goal = destination_beside(self, spot);
-  const auto reaches = [&] { return distance(self.object.pos(), spot) <= kReach; };
-  const auto way = find_path(ground, from, goal);
-  const bool is_alone = way && way->size() == 1 && octile(from, goal) > 14;
-  const bool may_climb = distance(from, goal) < kClimb;
-  const bool climbs = may_climb && (!way || is_alone || way->size() > kDetour);
-  if (!climbs && self.go_to(goal, may_climb ? 1 : 3) == Failure::none && reaches()) return;
-  self.halt();
-  self.object.set_pos(goal);
-  if (!reaches()) self.object.set_pos(ground.find_adjacent_clear(spot).value_or(spot));
 }
 
 void build_part(Villager& self, Pos marker, const Part& part, int index) {

@@ -9,7 +9,7 @@ namespace {
 void hold_post(Villager& self) {
   auto post = self.get_job_data("guard_target").pos();
   if (!post) self.set_job_data("guard_target", *(post = self.object.pos()));
-  self.go_to(*post);
+  if (self.standing_at() != round_pos(*post)) self.go_to(*post);
 }
 
 void escort(Villager& self) {

@@ -68,6 +68,9 @@ struct Doors : engine::Package {
   engine::Slot<void(const std::string& name, FencegateDef)> register_fencegate;
 };
 
+/// Opens or closes a fence gate; false when there is none, or it stands so already.
+bool set_gate(engine::Server& server, engine::Pos pos, bool open);
+
 void init(engine::Server& server);
 
 }  // namespace doors

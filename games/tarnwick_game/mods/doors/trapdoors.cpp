@@ -107,6 +107,14 @@ void register_fencegate(Server& server, const std::string& name, const Fencegate
 
 }  // namespace
 
+bool set_gate(Server& server, Pos pos, bool open) {
+  const ItemDef* const def = server.world.def(pos);
+  const GateNode* const gate = def ? def->extensions.find<GateNode>() : nullptr;
+  if (!gate || gate->gate.ends_with("_open") != open) return false;
+  swing_gate(server, pos, server.world.get_node(pos));
+  return true;
+}
+
 void add_trapdoor_registrar(Server& server, Doors& doors) {
   doors.register_trapdoor = [&server, &doors](const std::string& name, TrapdoorDef trapdoor) {
     register_trapdoor(server, doors, name, std::move(trapdoor));
