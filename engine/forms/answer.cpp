@@ -78,10 +78,12 @@ FormAnswer answer_form(std::string_view form, const Fields& changed, Fields& typ
     const bool moves = field->kind == Kind::text_list || field->kind == Kind::table || field->kind == Kind::scrollbar;
     if (moves && parse_number(value)) fields[name] = "CHG:" + value;  // as people write it
   }
-  // A form of text fields alone has no button: Enter is how it is answered.
-  const bool only_text = !known.empty() && std::ranges::all_of(known, [](auto& f) { return f.kind == Kind::text; });
-  if (only_text && !closes && !changed.contains("key_enter")) {
-    const auto typed_in = std::ranges::find_if(known, [&](auto& field) { return changed.contains(field.name); });
+  // Text alone is sent by Enter: in a form that has nothing else, and where Enter leaves the form open, as in a search.
+  const auto is_text = [](const FormField& field) { return field.kind == Kind::text; };
+  const auto typed_in = std::ranges::find_if(known, [&](auto& field) { return changed.contains(field.name); });
+  const bool only_text = !known.empty() && std::ranges::all_of(known, is_text);
+  const bool stays = changed.size() == 1 && typed_in != known.end() && is_text(*typed_in) && !typed_in->close_on_enter;
+  if ((only_text || stays) && !closes && !changed.contains("key_enter")) {
     const FormField& entered = typed_in == known.end() ? known.front() : *typed_in;
     fields["key_enter"] = "true";
     fields["key_enter_field"] = entered.name;

@@ -150,6 +150,10 @@ TEST_F(InventoryScreen, SearchesPagesAndFolds) {
     press("cancel");
   }
   EXPECT_EQ(items(), first);
+  press("enable_search");
+  ann.clients().submit(*ann, {{"filter", "test:elm"}});
+  EXPECT_EQ(items(), (std::vector<std::string>{"test:elm"})) << "Enter sends it";
+  press("cancel");
   press("itab_3");
   EXPECT_FALSE(has("default:apple"));
   EXPECT_TRUE(has("default:book"));
