@@ -229,6 +229,7 @@ TEST_F(PlayTest, PeopleMayBeBrief) {
       {"go 0,-3,0", "You are inside of default:stone; `dig` gets you out."},
       {"giv torch", "error: there is no command \"giv\"; `help` lists them; perhaps give"},
       {"give tirch", "error: there is no item \"tirch\"; perhaps default:torch"},
+      {"about boats", "error: nothing is registered as \"boats\"; perhaps boats:boat"},
   };
   for (const auto& [line, answer] : kLines) EXPECT_EQ(run(line), answer) << line;
 }
@@ -249,6 +250,14 @@ TEST_F(PlayTest, PeopleDigThroughLeavesButNotThroughChests) {
   play("set 0,2,2 default:tree\nset 0,2,1 default:chest");
   EXPECT_NE(run("dig 0,2,2").find("error: 0,2,1 default:chest stands in between"), std::string::npos);
   EXPECT_EQ(run("get 0,2,1").substr(0, 13), "default:chest");
+}
+
+TEST_F(PlayTest, WhoDigsWithAnAppleInHandHearsThatItIsEaten) {
+  play("go 0,0.5,0\nset 0,2,2 default:tree\ngive default:apple");
+  sit_down();
+  EXPECT_EQ(run("dig 0,2,2"), "refused");
+  EXPECT_NE(notices.find("default:apple is used that way; hold something else to dig"), std::string::npos) << notices;
+  EXPECT_TRUE(run("dig 0,2,2").starts_with("You get default:tree, after ")) << notices;
 }
 
 }  // namespace

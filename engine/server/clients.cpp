@@ -148,7 +148,8 @@ Taken Clients::start_digging(Player& player, Pos under) {
   if (const Taken clicked = left_click(player, at); !clicked) return clicked;
   const ItemStack item = player.wielded_item();
   const ContentId node = server_.world.cell(under).id;  // the punch may have put another one there
-  if (used || player.dead || !points_at(server_.content, item, node)) return {};
+  if (used) return {true, tool->name + " is used that way; hold something else to dig"};
+  if (player.dead || !points_at(server_.content, item, node)) return {};
 
   const auto seconds = server_.dig_time(server_.world.get_node(under), item);
   if (!seconds) return {true, "that can't be dug with " + (item.empty() ? "the hand" : item.name())};
