@@ -4,6 +4,8 @@
 namespace skytrove {
 namespace {
 
+constexpr auto kHardBed = Drawing::leaves;  // a rock's second stone
+
 /// An arm of a joshua, and the tuft in which it ends.
 void arm(Drawing& joshua, Pos from, Pos elbow, Pos tip) {
   joshua.limb(from, elbow);
@@ -69,16 +71,16 @@ Drawing mushroom_rocks() {
   Drawing rock(5, 12, 4);
   rock.boulder({-1, 2, 0}, {3.4, 3.2, 3});
   rock.boulder({-1, 5, 0}, {1.5, 5, 1.4});
-  rock.boulder({-1, 10, 0}, {3.2, 1.6, 2.9}, Drawing::leaves);
+  rock.boulder({-1, 10, 0}, {3.2, 1.6, 2.9}, kHardBed);
   rock.boulder({3, 3, 2}, {1.3, 5, 1.3});
-  rock.boulder({3, 7, 2}, {2, 1.1, 2}, Drawing::leaves);
+  rock.boulder({3, 7, 2}, {2, 1.1, 2}, kHardBed);
   return rock;
 }
 Drawing table_rock() {
   Drawing rock(7, 9, 5);
   const double wide[] = {6.9, 6.9, 6.6, 6.6, 5.4, 5.2, 4.9, 4.9, 4.7};
   for (int y = 0; y < 9; ++y)
-    rock.boulder({0, y, 0}, {wide[y], 0.9, wide[y] * 0.68}, y == 5 || y == 8 ? Drawing::leaves : Drawing::trunk);
+    rock.boulder({0, y, 0}, {wide[y], 0.9, wide[y] * 0.68}, y == 5 || y == 8 ? kHardBed : Drawing::trunk);
   return rock;
 }
 /// Thin walls side by side.

@@ -13,7 +13,7 @@ class Drawing {
  public:
   enum Part : uint8_t { nothing, trunk, leaves, fruit, fungus };
   struct Nodes {
-    std::string_view trunk, leaves{}, fruit{};
+    std::string trunk, leaves{}, fruit{};
   };
 
   Drawing(int reach_x, int height, int reach_z)

@@ -47,16 +47,16 @@ void shelves(Drawing& tree, int from, int to) {
 
 /// Wide boughs from a short bole, each with a crown of its own.
 Drawing paleooak() {
-  Drawing oak(10, 21, 10);
-  oak.limb({0, 0, 0}, {0, 13, 0});
+  Drawing oak(7, 20, 8);
+  oak.limb({0, 0, 0}, {0, 12, 0});
   roots(oak, 5);
-  oak.bough({0, 8, 0}, {6, 12, 1}, 4.6, 2);
-  oak.bough({0, 9, 0}, {-5, 13, -5}, 4.5, 2);
-  oak.bough({0, 9, 0}, {-2, 12, 6}, 4.4, 2);
-  oak.bough({0, 10, 0}, {3, 14, -6}, 4.3, 2);
-  oak.bough({0, 11, 0}, {-6, 15, 1}, 4.1, 2);
-  oak.bough({0, 13, 0}, {1, 17, 0}, 5.3, 3);
-  oak.hang(9, 0.12, 0.7);
+  oak.bough({0, 7, 0}, {4, 11, 2}, 3.9, 2);
+  oak.bough({0, 8, 0}, {-4, 12, -3}, 3.9, 2);
+  oak.bough({0, 8, 0}, {-2, 11, 5}, 3.8, 2);
+  oak.bough({0, 9, 0}, {3, 13, -5}, 3.9, 2);
+  oak.bough({0, 10, 0}, {-4, 14, 2}, 3.7, 2);
+  oak.bough({0, 12, 0}, {1, 16, 0}, 4.9, 3);
+  oak.hang(8, 0.12, 0.7);
   return oak;
 }
 /// Straight and bare, until it spreads over the others.
@@ -93,9 +93,9 @@ Drawing leaning_paleooak() {
 }
 
 Drawing paleoredwood() {
-  Drawing tree(6, 32, 6);
+  Drawing tree(3, 32, 3);
   stem(tree, 28, 1.2);
-  crown(tree, 15, 29, 3);
+  crown(tree, 15, 29, 1);
   for (const int y : {10, 11}) tree.may_lack(y);
   return tree;
 }

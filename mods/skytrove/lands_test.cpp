@@ -49,9 +49,20 @@ class LandsTest : public default_::GameTest {
 };
 
 TEST_F(LandsTest, TreesGrowOnTheirSaplingsRoundWhatStandsThereAndKeepTheirLeaves) {
-  for (const std::string kind : {"coldsteppe_pine", "coldsteppe_pine2", "coldsteppe_pine3", "paleodesert_joshua",
-                                 "paleodesert_paleopine", "paleojungle_clubmoss", "paleojungle_conifere",
-                                 "paleojungle_paleopalm", "giantforest_paleooak", "giantforest_paleoredwood"}) {
+  struct Tree {
+    std::string kind;
+    int west, south;  // how far it may reach
+  };
+  for (const auto& [kind, west, south] : {Tree{"coldsteppe_pine", 6, 6},
+                                          {"coldsteppe_pine2", 7, 7},
+                                          {"coldsteppe_pine3", 4, 4},
+                                          {"paleodesert_joshua", 3, 3},
+                                          {"paleodesert_paleopine", 5, 5},
+                                          {"paleojungle_clubmoss", 4, 2},
+                                          {"paleojungle_conifere", 7, 8},
+                                          {"paleojungle_paleopalm", 4, 4},
+                                          {"giantforest_paleooak", 7, 8},
+                                          {"giantforest_paleoredwood", 3, 3}}) {
     const std::string stem = "skytrove:" + kind;
     std::set<std::vector<Pos>> shapes;
     for (int growth = 0; growth < 4; ++growth) {
@@ -67,6 +78,7 @@ TEST_F(LandsTest, TreesGrowOnTheirSaplingsRoundWhatStandsThereAndKeepTheirLeaves
       for (const Pos pos : leaves) {
         world->world.def(pos)->on_timer(pos, 0);  // it decays when no trunk is near
         EXPECT_NE(world.node(pos), "air") << engine::pos_text(pos) << " hangs too far from any trunk";
+        EXPECT_TRUE(pos.x >= -west && pos.z >= -south) << engine::pos_text(pos);
       }
       shapes.insert(leaves);
       clear();

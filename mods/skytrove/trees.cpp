@@ -16,15 +16,9 @@ struct Kind {
   std::string node(std::string_view part) const { return "skytrove:" + stem + "_" + std::string(part); }
   std::string image(std::string_view part) const { return picture(stem + "_" + std::string(part)); }
   std::string text(std::string_view what) const { return translate(std::string(row.name) + " " + std::string(what)); }
-};
-/// What a tree is drawn with.
-struct TreeNodes {
-  std::string trunk, leaves, fruit;
-  explicit TreeNodes(const TreeRow& row)
-      : trunk(Kind{row}.node("trunk")),
-        leaves(Kind{row}.node("leaves")),
-        fruit(row.fruit.empty() ? "" : full_name(row.fruit)) {}
-  Drawing::Nodes nodes() const { return {trunk, leaves, fruit}; }
+  Drawing::Nodes drawn() const {
+    return {node("trunk"), node("leaves"), row.fruit.empty() ? "" : full_name(row.fruit)};
+  }
 };
 
 /// Grows where there is soil and light, and else tries again later.
@@ -32,7 +26,7 @@ void grow(Server& server, Pos pos, const TreeRow& row) {
   if (!base(server).can_grow(pos)) return server.world.timer(pos).start(double(server.random(240, 600)));
   const Drawing tree = row.grown();
   server.world.remove_node(pos);
-  server.world.place_schematic(pos - tree.foot(), tree.grown(TreeNodes(row).nodes()));
+  server.world.place_schematic(pos - tree.foot(), tree.grown(Kind{row}.drawn()));
 }
 
 void register_nodes(Server& server, const Kind& kind) {
@@ -138,13 +132,13 @@ void register_tree(Server& server, const TreeRow& row) {
 }
 
 void place_trees(Server& server, const BiomeRow& land, const TreeRow& tree, std::span<const StandRow> rows) {
-  const TreeNodes parts(tree);
+  const Drawing::Nodes parts = Kind{tree}.drawn();
   default_::LeafDecay decay{.trunks = {parts.trunk}, .leaves = {parts.leaves}, .radius = tree.decay_radius};
   if (!parts.fruit.empty()) decay.leaves.push_back(parts.fruit);
   base(server).register_leafdecay(decay);
   for (const StandRow& row : rows) {
     server.content.register_schematic(std::string(row.schematic) + ".schem",
-                                      row.draw().in_new_land(parts.nodes(), 1 - row.offset));
+                                      row.draw().in_new_land(parts, 1 - row.offset));
     place_stand(server, land, row);
   }
 }

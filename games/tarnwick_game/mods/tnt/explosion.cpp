@@ -77,6 +77,7 @@ int merge_tnt(Blast& blast) {
 
 struct Crater {
   std::vector<Pos> handlers, flames, topless;  // to be asked, to be lit, and cells that have lost what stood below
+  std::vector<std::pair<Pos, Node>> missed;    // what others hear of when it goes, as leaves of their trunk
 };
 
 /// What becomes of one cell that was hit.
@@ -92,6 +93,8 @@ void destroy(Blast& blast, Pos pos, VoxelBuffer& buffer, Crater& crater) {
     return;
   }
   crater.topless.push_back(up(pos));
+  if (known && def.after_destruct)
+    crater.missed.emplace_back(pos, Node{def.name, 0, buffer.param2[buffer.index(pos)]});
   if (known && def.groups.has("flammable")) {
     id = server.content.id(kFlame);
     crater.flames.push_back(pos);
@@ -141,6 +144,10 @@ void let_fall(const Blast& blast) {
 void blow_up_nodes(Blast& blast) {
   Server& server = blast.server;
   const Crater crater = dig_crater(blast);
+  for (const auto& [pos, node] : crater.missed) {
+    const ItemDef& def = *server.content.find(node.name);
+    server.content.run(def.package, "after_destruct", [&] { def.after_destruct(pos, node); });
+  }
   let_fall(blast);
   for (const Pos pos : crater.handlers) {
     const ItemDef* const def = server.world.def(pos);

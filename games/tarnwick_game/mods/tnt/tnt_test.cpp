@@ -155,6 +155,14 @@ TEST_F(TntTest, DropsAreGatheredByKind) {
   EXPECT_EQ(world.node({1, 0, 0}), "test:safe");
 }
 
+TEST_F(TntTest, LeavesFallWhenTheirTreeIsBlownUp) {
+  world.put({1, 1, 0}, "default:tree");
+  world.put({0, 4, 2}, "default:leaves");
+  tnt.boom({0, 1, 0}, {.radius = 2});
+  for (int i = 0; i < 13; ++i) world->step(1);
+  EXPECT_EQ(world.node({0, 4, 2}), "air");
+}
+
 TEST_F(TntTest, DoorsGoWhole) {
   const Pos wood{2, 1, 0}, steel{0, 1, 2}, edge{-2, 1, 0};
   for (const auto& [at, door] :
