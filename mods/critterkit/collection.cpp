@@ -218,7 +218,10 @@ class RuleReader {
     if (value.empty()) return;
     NameList list;
     if (value.text()) list.add(*value.text());
-    if (const Table* const table = value.table())
+    const Table* const table = value.table();
+    constexpr size_t kMost = 1000;
+    if (table && table->size() > kMost) throw std::runtime_error(std::string(key) + " has too many names");
+    if (table)
       for (const auto& [place, name] : *table) {
         if (!name.text()) wrong(key, "a list of names");
         list.add(*name.text());
@@ -236,8 +239,9 @@ class RuleReader {
 CustomSpawn::CustomSpawn(Server& server, std::string_view package)
     : server_(server), file_(server.packages.path(package) + "/spawn") {
   if (!std::filesystem::exists(file_)) return;
-  std::ifstream in(file_);
-  if (!in || !std::filesystem::is_regular_file(file_)) throw std::runtime_error(file_ + ": this can't be read");
+  std::ifstream in;
+  if (std::filesystem::is_regular_file(file_)) in.open(file_);  // others may keep it waiting
+  if (!in.is_open()) throw std::runtime_error(file_ + ": this can't be read");
   std::string text(std::istreambuf_iterator<char>(in), {});
   server.packages.get<Critterkit>().custom_spawn.emplace(package);
   text = trim(text);

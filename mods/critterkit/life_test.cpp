@@ -302,12 +302,21 @@ TEST_F(CritterLifeTest, HuntersAndPreyGoRoundTrees) {
   hunter.do_attack(ann->ref());
   world.wait(12);
   EXPECT_LT(far(hunter.object), 3);
+  hunter.object.remove();
 
   // A trunk at its back doesn't hold what flees.
   Mob& hare = add("test:hare", {0, 0.51, 3});
   fill({-1, 1, 4}, {1, 4, 4}, "default:tree");
   world.wait(8);
   EXPECT_GT(far(hare.object), 8);
+
+  // A low bank hides nobody, however often the hunter has lost sight before.
+  ann->set_hp(20);
+  fill({3, 1, -15}, {3, 1, 15}, "default:dirt");
+  Mob& wolf = add("test:wolf", {7, 0.51, 8});
+  wolf.target_time_lost = 60;
+  world.wait(8);
+  EXPECT_LT(far(wolf.object), 3);
 }
 
 TEST_F(CritterLifeTest, TheyFindAWayOrDigOne) {

@@ -148,9 +148,17 @@ bool read_setting(Server& server, Spawning& rule) {
   if (!text) return true;
   std::vector<std::string> pieces = split(*text, ',', false);
   pieces.resize(2);
-  const auto chance = parse_number(pieces[0]), count = parse_number(pieces[1]);
-  if (chance && *chance >= 0) rule.chance = *chance;
-  if (count) rule.active_object_count = int(std::clamp(*count, 0.0, 1e6));
+  const auto read = [&](const std::string& piece) {
+    std::optional<double> number = parse_number(piece);
+    if (number && *number < 0) number.reset();
+    if (!number && !piece.empty())
+      server.log.warning("[critterkit] " + rule.name + ": " + write_literal(piece) + " is no number of 0 or more");
+    return number;
+  };
+  const auto chance = read(pieces[0]), count = read(pieces[1]);
+  if (!chance && !count) return true;
+  if (chance) rule.chance = *chance;
+  if (count) rule.active_object_count = int(std::min(*count, 1e6));
   if (rule.chance == 0) {
     server.log.warning("[critterkit] " + rule.name + " has spawning disabled");
     return false;

@@ -45,7 +45,9 @@ struct Fight {
     if (looks) {
       self.sight_timer_ = 0.25;
       if (!is_alive(self.attack)) return false;
-      self.sees_target_ = self.line_of_sight(above(pos, 0.5), above(goal, 0.5));
+      // What it saw when it chose its target is in sight, over low steps too: else it would stop as soon as it began.
+      self.sees_target_ =
+          self.line_of_sight(above(pos, 0.5), above(goal, 0.5)) || self.line_of_sight(above(pos, 1), above(goal, 1));
     }
     in_sight = self.sees_target_;
     self.target_time_lost = in_sight ? 0 : self.target_time_lost + dtime;
