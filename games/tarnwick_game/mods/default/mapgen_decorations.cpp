@@ -35,19 +35,14 @@ constexpr std::string_view kGrass = "default:dirt_with_grass", kDryGrass = "defa
 
 // Grass of all lengths shares one noise, so that the long grows in the middle of the short.
 constexpr DecorationRow grass(std::string_view name, double offset, double scale) {
-  return {.name = name,
-          .place_on = kGrass,
-          .biomes = "grassland deciduous_forest",
+  return {.name = name, .place_on = kGrass, .biomes = "grassland deciduous_forest",
           .noise = {offset, scale, 200, 329, 0.6}};
 }
 constexpr DecorationRow dry_grass(std::string_view name, double offset, double scale) {
   return {.name = name, .place_on = kDryGrass, .biomes = "savanna", .noise = {offset, scale, 200, 329, 0.6}};
 }
 constexpr DecorationRow fern(std::string_view name, int seed) {
-  return {.name = name,
-          .place_on = "default:dirt_with_coniferous_litter",
-          .biomes = "coniferous_forest",
-          .y_min = 6,
+  return {.name = name, .place_on = "default:dirt_with_coniferous_litter", .biomes = "coniferous_forest", .y_min = 6,
           .noise = {0, 0.2, 100, seed, 0.7}};
 }
 
@@ -275,29 +270,17 @@ constexpr DecorationRow kDecorations[] = {
 };
 
 constexpr DecorationRow kOldDecorations[] = {
-    {.name = "papyrus",
-     .place_on = kGrass,
-     .y_max = 1,
-     .noise = {-0.3, 0.7, 100, 354, 0.7},
-     .height = 2,
-     .height_max = 4,
-     .spawn_by = "default:water_source"},
-    {.name = "cactus",
-     .place_on = "default:desert_sand",
-     .y_max = 30,
-     .noise = {-0.012, 0.024, 100, 230, 0.6},
-     .height = 3,
-     .height_max = 4},
+    {.name = "papyrus", .place_on = kGrass, .y_max = 1, .noise = {-0.3, 0.7, 100, 354, 0.7}, .height = 2,
+     .height_max = 4, .spawn_by = "default:water_source"},
+    {.name = "cactus", .place_on = "default:desert_sand", .y_max = 30, .noise = {-0.012, 0.024, 100, 230, 0.6},
+     .height = 3, .height_max = 4},
     {.name = "grass_1", .place_on = kGrass, .y_max = 30, .noise = {0, 0.007, 100, 329, 0.6}},
     {.name = "grass_2", .place_on = kGrass, .y_max = 30, .noise = {0, 0.007, 100, 329, 0.6}},
     {.name = "grass_3", .place_on = kGrass, .y_max = 30, .noise = {0, 0.007, 100, 329, 0.6}},
     {.name = "grass_4", .place_on = kGrass, .y_max = 30, .noise = {0, 0.007, 100, 329, 0.6}},
     {.name = "grass_5", .place_on = kGrass, .y_max = 30, .noise = {0, 0.007, 100, 329, 0.6}},
-    {.name = "dry_shrub",
-     .place_on = "default:desert_sand default:dirt_with_snow",
-     .y_max = 30,
-     .noise = {0, 0.035, 100, 329, 0.6},
-     .param2 = 4},
+    {.name = "dry_shrub", .place_on = "default:desert_sand default:dirt_with_snow", .y_max = 30,
+     .noise = {0, 0.035, 100, 329, 0.6}, .param2 = 4},
 };
 DecorationDef decoration(const DecorationRow& row) {
   DecorationDef def{.place_on = row.place_on,

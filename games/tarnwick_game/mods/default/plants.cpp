@@ -18,23 +18,12 @@ struct PlantRow {
 };
 
 constexpr PlantRow kPlants[] = {
-    {.name = "papyrus",
-     .description = "Papyrus",
-     .groups = "snappy=3 flammable=2",
-     .width = 6,
-     .top = 8,
-     .buildable_to = false,
-     .waving = 0},
-    {.name = "dry_shrub",
-     .description = "Dry Shrub",
-     .groups = "snappy=3 flammable=3 attached_node=1",
-     .width = 6,
+    {.name = "papyrus", .description = "Papyrus", .groups = "snappy=3 flammable=2", .width = 6, .top = 8,
+     .buildable_to = false, .waving = 0},
+    {.name = "dry_shrub", .description = "Dry Shrub", .groups = "snappy=3 flammable=3 attached_node=1", .width = 6,
      .top = 4},
-    {.name = "junglegrass",
-     .description = "Jungle Grass",
-     .groups = "snappy=3 flora=1 attached_node=1 grass=1 junglegrass=1 flammable=1",
-     .width = 6,
-     .top = 8,
+    {.name = "junglegrass", .description = "Jungle Grass",
+     .groups = "snappy=3 flora=1 attached_node=1 grass=1 junglegrass=1 flammable=1", .width = 6, .top = 8,
      .scale = 1.69},
 };
 

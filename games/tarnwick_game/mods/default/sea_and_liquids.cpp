@@ -21,35 +21,15 @@ struct LiquidRow {
   int waving = 0, light = 0, damage = 0;
 };
 constexpr LiquidRow kLiquids[] = {
-    {.name = "water",
-     .source = "Water Source",
-     .flowing = "Flowing Water",
-     .groups = "water=3 liquid=3 cools_lava=1",
-     .colour = "#1E3C5A67",
-     .source_cycle = 2,
-     .flowing_cycle = 0.5,
-     .waving = 3},
+    {.name = "water", .source = "Water Source", .flowing = "Flowing Water", .groups = "water=3 liquid=3 cools_lava=1",
+     .colour = "#1E3C5A67", .source_cycle = 2, .flowing_cycle = 0.5, .waving = 3},
     // In sloping rivers new sources would make the water overflow the banks.
-    {.name = "river_water",
-     .source = "River Water Source",
-     .flowing = "Flowing River Water",
-     .groups = "water=3 liquid=3 cools_lava=1",
-     .colour = "#1E4C5A67",
-     .source_cycle = 2,
-     .flowing_cycle = 0.5,
-     .range = 2,
-     .renewable = false},
-    {.name = "lava",
-     .source = "Lava Source",
-     .flowing = "Flowing Lava",
-     .groups = "lava=3 liquid=2 igniter=1",
-     .colour = "#FF4000BF",
-     .source_cycle = 3,
-     .flowing_cycle = 3.3,
-     .viscosity = 7,
-     .renewable = false,
-     .light = LIGHT_MAX - 1,
-     .damage = 8},
+    {.name = "river_water", .source = "River Water Source", .flowing = "Flowing River Water",
+     .groups = "water=3 liquid=3 cools_lava=1", .colour = "#1E4C5A67", .source_cycle = 2, .flowing_cycle = 0.5,
+     .range = 2, .renewable = false},
+    {.name = "lava", .source = "Lava Source", .flowing = "Flowing Lava", .groups = "lava=3 liquid=2 igniter=1",
+     .colour = "#FF4000BF", .source_cycle = 3, .flowing_cycle = 3.3, .viscosity = 7, .renewable = false,
+     .light = LIGHT_MAX - 1, .damage = 8},
 };
 
 ItemStack place_kelp(Server& server, ItemStack stack, Actor* placer, const Pointed& pointed) {

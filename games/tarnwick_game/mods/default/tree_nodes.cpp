@@ -18,51 +18,21 @@ struct TreeRow {
 };
 
 constexpr TreeRow kTrees[] = {
-    {.trunk = "tree",
-     .trunk_description = "Apple Tree",
-     .planks = "wood",
-     .planks_description = "Apple Wood Planks",
-     .leaves = "leaves",
-     .leaves_description = "Apple Tree Leaves",
-     .simple_leaves = "default_leaves_simple.png",
-     .sapling = "default:sapling",
-     .hardness = 2},
-    {.trunk = "jungletree",
-     .trunk_description = "Jungle Tree",
-     .planks = "junglewood",
-     .planks_description = "Jungle Wood Planks",
-     .leaves = "jungleleaves",
-     .leaves_description = "Jungle Tree Leaves",
-     .simple_leaves = "default_jungleleaves_simple.png",
-     .sapling = "default:junglesapling",
-     .hardness = 2},
-    {.trunk = "pine_tree",
-     .trunk_description = "Pine Tree",
-     .planks = "pine_wood",
-     .planks_description = "Pine Wood Planks",
-     .leaves = "pine_needles",
-     .leaves_description = "Pine Needles",
-     .simple_leaves = "",
-     .sapling = "default:pine_sapling",
-     .hardness = 3},
-    {.trunk = "acacia_tree",
-     .trunk_description = "Acacia Tree",
-     .planks = "acacia_wood",
-     .planks_description = "Acacia Wood Planks",
-     .leaves = "acacia_leaves",
-     .leaves_description = "Acacia Tree Leaves",
-     .simple_leaves = "default_acacia_leaves_simple.png",
-     .sapling = "default:acacia_sapling",
-     .hardness = 2},
-    {.trunk = "aspen_tree",
-     .trunk_description = "Aspen Tree",
-     .planks = "aspen_wood",
-     .planks_description = "Aspen Wood Planks",
-     .leaves = "aspen_leaves",
-     .leaves_description = "Aspen Tree Leaves",
-     .simple_leaves = "",
-     .sapling = "default:aspen_sapling",
-     .hardness = 3},
+    {.trunk = "tree", .trunk_description = "Apple Tree", .planks = "wood", .planks_description = "Apple Wood Planks",
+     .leaves = "leaves", .leaves_description = "Apple Tree Leaves", .simple_leaves = "default_leaves_simple.png",
+     .sapling = "default:sapling", .hardness = 2},
+    {.trunk = "jungletree", .trunk_description = "Jungle Tree", .planks = "junglewood",
+     .planks_description = "Jungle Wood Planks", .leaves = "jungleleaves", .leaves_description = "Jungle Tree Leaves",
+     .simple_leaves = "default_jungleleaves_simple.png", .sapling = "default:junglesapling", .hardness = 2},
+    {.trunk = "pine_tree", .trunk_description = "Pine Tree", .planks = "pine_wood",
+     .planks_description = "Pine Wood Planks", .leaves = "pine_needles", .leaves_description = "Pine Needles",
+     .simple_leaves = "", .sapling = "default:pine_sapling", .hardness = 3},
+    {.trunk = "acacia_tree", .trunk_description = "Acacia Tree", .planks = "acacia_wood",
+     .planks_description = "Acacia Wood Planks", .leaves = "acacia_leaves", .leaves_description = "Acacia Tree Leaves",
+     .simple_leaves = "default_acacia_leaves_simple.png", .sapling = "default:acacia_sapling", .hardness = 2},
+    {.trunk = "aspen_tree", .trunk_description = "Aspen Tree", .planks = "aspen_wood",
+     .planks_description = "Aspen Wood Planks", .leaves = "aspen_leaves", .leaves_description = "Aspen Tree Leaves",
+     .simple_leaves = "", .sapling = "default:aspen_sapling", .hardness = 3},
 };
 
 constexpr engine::Box kNarrow = sixteenths(-4, -8, -4, 4, 7, 4), kSlim = sixteenths(-3, -8, -3, 3, 8, 3);
@@ -151,7 +121,8 @@ void register_tree(Server& server, Default& default_, const TreeRow& row) {
   leaves.paramtype = ParamType::light;
   leaves.is_ground_content = false;
   leaves.drop = engine::DropList{
-      .max_items = 1, .items = {{.items = {std::string(row.sapling)}, .rarity = 20}, {.items = {name(row.leaves)}}}};
+      .max_items = 1,
+      .items = {{.items = {std::string(row.sapling)}, .rarity = 20}, {.items = {name(row.leaves)}}}};
   leaves.sounds = default_.node_sound_leaves_defaults({});
   leaves.after_place_node = [&default_](Pos pos, Actor* placer, ItemStack& stack, const Pointed& pointed) {
     return default_.after_place_leaves(pos, placer, stack, pointed);
