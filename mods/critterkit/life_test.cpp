@@ -174,6 +174,19 @@ TEST_F(CritterLifeTest, FoodLeadsThemAndFearDrivesThemAway) {
   world.wait(5);
   EXPECT_LT(far(cow.object), 3.5);
 
+  // Up a step that it has to jump for, without a way round.
+  fill({-2, 1, -9}, {5, 1, 9}, "default:stone");
+  ann->set_pos({0, 1.5, 0});
+  cow.properties.stepheight = 1;
+  cow.object.set_pos({9, 0.51, 0});
+  for (int i = 0; i < 12; ++i) {
+    world.wait(1);
+    EXPECT_LT(std::abs(cow.object.pos().z), 0.5);
+  }
+  EXPECT_GT(cow.object.pos().y, 1);
+  fill({-2, 1, -9}, {5, 1, 9}, "air");
+  ann->set_pos({0, 0.5, 0});
+
   fill({4, -4, -9}, {7, 0, 9}, "air");
   cow.object.set_pos({10, 0.51, 0});
   world.wait(12);

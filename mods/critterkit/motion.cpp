@@ -292,6 +292,8 @@ bool Mob::go_round(const MoveResult& moved) {
   const auto sideways = [](const Collision& one) { return one.axis != 1; };
   if (horizontal_speed() > wanted_speed_ / 2 && std::ranges::none_of(moved.collisions, sideways)) return false;
   if (state == State::attack && pathfinding == 2 && kit->griefing) return false;  // it digs
+  const bool is_step = server->content.traits(looking_at).walkable && !server->content.traits(looking_above).walkable;
+  if (is_step && following && !fly && !facing_fence) return false;  // it jumps, and comes up sooner or later
 
   constexpr double kAside = 2, kLeast = 0.3;
   const double yaw = object.yaw(), side = server->random.chance(2) ? 1 : -1;
