@@ -69,7 +69,12 @@ std::vector<Tile> prepared_tiles(std::vector<Tile> images, bool worldaligntex) {
   return images;
 }
 
-void register_crafts(Server& server, const Shape& shape, const std::string& name, const std::string& item) {
+double burntime_of(Server& server, const std::string& item) {
+  return server.crafting.get_craft_result({.method = CraftMethod::fuel, .width = 1, .items = {item}}).time;
+}
+
+void register_crafts(Server& server, const Shape& shape, const std::string& name, const StairDef& given) {
+  const std::string& item = given.recipeitem;
   const auto recipe = [&](std::string_view rows) {
     std::string text;
     for (const char c : rows) text += c == 'M' ? item : c == 'V' ? name : std::string(1, c);
@@ -78,8 +83,7 @@ void register_crafts(Server& server, const Shape& shape, const std::string& name
   server.hooks.register_craft(shaped(name + " " + std::to_string(shape.count), recipe(shape.recipe)));
   if (shape.back_count > 0)
     server.hooks.register_craft(shaped(item + " " + std::to_string(shape.back_count), recipe(shape.back_recipe)));
-  const double burntime =
-      server.crafting.get_craft_result({.method = CraftMethod::fuel, .width = 1, .items = {item}}).time;
+  const double burntime = given.burntime ? *given.burntime : burntime_of(server, item);
   if (burntime > 0) server.hooks.register_craft(fuel(name, std::floor(burntime * shape.fuel)));
 }
 
@@ -110,7 +114,7 @@ void register_variant(Server& server, const Shape& shape, std::vector<Box> boxes
   }
   if (given.sounds) def.sounds = *given.sounds;
   server.content.register_node(":" + name, std::move(def));
-  if (!given.recipeitem.empty()) register_crafts(server, shape, name, given.recipeitem);
+  if (!given.recipeitem.empty()) register_crafts(server, shape, name, given);
 }
 
 /// Nodes of old worlds, named STAIRupside_down, exist only to be turned into what they are called now.
@@ -146,8 +150,9 @@ void init(Server& server) {
   stairs.register_stair_outer = [&server](const StairDef& def) {
     register_variant(server, kOuter, {kLower, kBackLeft}, def);
   };
-  stairs.register_stair_and_slab = [&stairs](const StairSetDef& set) {
+  stairs.register_stair_and_slab = [&server, &stairs](const StairSetDef& set) {
     StairDef def = set;
+    if (!def.burntime && !def.recipeitem.empty()) def.burntime = burntime_of(server, def.recipeitem);
     stairs.register_stair(def);
     def.full_description = set.desc_stair_inner;
     stairs.register_stair_inner(def);

@@ -12,6 +12,7 @@ struct StairDef {
   std::optional<engine::NodeSounds> sounds{};  // as the recipe item
   bool worldaligntex = false;
   std::optional<std::string> full_description{};  // inner and outer stairs: in place of "Inner " + description
+  std::optional<double> burntime{};               // of the recipe item; looked up unless given
 };
 /// All four variants at once; `description` is the stair's.
 struct StairSetDef : StairDef {
