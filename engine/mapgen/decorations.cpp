@@ -116,6 +116,7 @@ class Decorator {
 void place_decorations(Piece& piece) {
   for (const Decoration& deco : piece.kit.decorations) {
     if (!piece.everywhere && (deco.y_max < piece.min.y || deco.y_min > piece.max.y)) continue;
+    if (!piece.given && !share_a_biome(deco.grounds, piece.possible)) continue;
     if (share_a_biome(deco.biomes, piece.possible)) Decorator(piece).place(deco);
   }
 }

@@ -191,6 +191,28 @@ std::optional<Decoration> resolve(Resolver& resolver, const Content& content, co
   return deco;
 }
 
+/// Decorations that stand on one land's own ground are not looked for in others.
+void find_grounds(Kit& kit) {
+  NodeSet elsewhere;
+  for (const ContentId id : {kAir, kit.stone, kit.water, kit.river_water}) elsewhere.add(id);
+  for (const Ore& ore : kit.ores) elsewhere.add(ore.id);
+  for (const Decoration& deco : kit.decorations) {
+    for (const ContentId id : deco.nodes) elsewhere.add(id);
+    for (const Stamp& stamp : deco.stamps) elsewhere.add(stamp.id);
+  }
+  for (Decoration& deco : kit.decorations) {
+    if (deco.place_on.meets(elsewhere)) continue;
+    for (const Biome& b : kit.biomes.all()) {
+      bool lays =
+          std::any_of(b.cave_liquids.begin(), b.cave_liquids.end(), [&](auto id) { return deco.place_on.has(id); });
+      for (const ContentId id : {b.top, b.filler, b.stone, b.dust, b.water_top, b.river_water, b.riverbed, b.dungeon,
+                                 b.dungeon_alt, b.dungeon_stair})
+        lays |= deco.place_on.has(id);
+      deco.grounds.push_back(lays);
+    }
+  }
+}
+
 }  // namespace
 
 std::shared_ptr<Kit> make_kit(Content& content, Log& log, uint64_t seed, const Notices& noticed, bool v6) {
@@ -234,6 +256,8 @@ std::shared_ptr<Kit> make_kit(Content& content, Log& log, uint64_t seed, const N
     const DecorationDef& def = content.decorations()[size_t(i)];
     decorate(def, content.schematic(def.schematic), i);
   }
+
+  find_grounds(*kit);
 
   for (size_t id = 0; id < content.id_count(); ++id) {
     const NodeTraits& traits = kit->traits.emplace_back(content.traits(ContentId(id)));

@@ -49,6 +49,7 @@ struct Decoration {
   std::vector<ContentId> nodes{};
   NodeSet place_on{}, spawn_by{};
   std::vector<uint8_t> biomes{};
+  std::vector<uint8_t> grounds{};  // biomes that lay what it stands on, when nothing else does; empty = anywhere
   std::optional<Noise> noise{};
   std::vector<Stamp> stamps{};  // of a schematic
   const Schematic* schematic = nullptr;
