@@ -25,6 +25,13 @@ inline std::unique_ptr<engine::Server> open_game(std::shared_ptr<engine::Databas
   return std::make_unique<engine::Server>(std::move(options));
 }
 
+/// Milliseconds that this thread has computed, or all of the process.
+inline double computed(clockid_t whose = CLOCK_PROCESS_CPUTIME_ID) {
+  timespec time{};
+  clock_gettime(whose, &time);
+  return double(time.tv_sec) * 1e3 + double(time.tv_nsec) / 1e6;
+}
+
 /// Times pieces of work, in milliseconds. What this thread computes holds on a busy machine, too; what a player feels
 /// is the time that passes, waiting for the land makers included.
 struct Timing {
@@ -37,9 +44,9 @@ struct Timing {
     std::this_thread::sleep_until(next_);
     const auto began = std::chrono::steady_clock::now();
     next_ = began + std::chrono::milliseconds(pace);
-    const double start = computed();
+    const double start = computed(CLOCK_THREAD_CPUTIME_ID);
     work();
-    const double own = computed() - start;
+    const double own = computed(CLOCK_THREAD_CPUTIME_ID) - start;
     const double real = std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - began).count();
     ++count;
     mean += (own - mean) / count, real_mean += (real - real_mean) / count;
@@ -55,10 +62,5 @@ struct Timing {
   }
 
  private:
-  static double computed() {
-    timespec time{};
-    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
-    return double(time.tv_sec) * 1e3 + double(time.tv_nsec) / 1e6;
-  }
   std::chrono::steady_clock::time_point next_{};
 };

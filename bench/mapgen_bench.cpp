@@ -2,25 +2,15 @@
 #include <malloc.h>
 
 #include <cstring>
-#include <ctime>
-#include <thread>
 
+#include "bench/game.h"
 #include "engine/engine.h"
-#include "engine/world/database.h"
-#include "games/packages.h"
 
 using namespace engine;
 
 namespace {
 
 constexpr int kChunk = 80;
-
-/// What all threads of this process have computed, in seconds.
-double computed() {
-  timespec time{};
-  clock_gettime(CLOCK_PROCESS_CPUTIME_ID, &time);
-  return double(time.tv_sec) + double(time.tv_nsec) / 1e9;
-}
 
 /// Takes what is packed and forgets it: what writing costs is the disk's affair.
 class Nowhere final : public Database {
@@ -47,7 +37,7 @@ void new_land(benchmark::State& state, int low, int high) {
     if (from.x > -1600) spent += computed() - start, nodes += double(size.x) * size.y * size.z;
     from.x += kChunk;
   }
-  state.counters["nodes"] = nodes / spent;
+  state.counters["nodes"] = nodes / spent * 1e3;
 }
 BENCHMARK_CAPTURE(new_land, all_that_a_player_sees, -1, 1)->Unit(benchmark::kMillisecond)->Iterations(100);
 BENCHMARK_CAPTURE(new_land, in_the_rock, -1, -1)->Unit(benchmark::kMillisecond)->Iterations(100);

@@ -9,12 +9,6 @@ using namespace engine;
 
 namespace {
 
-double computed() {
-  timespec time{};
-  clock_gettime(CLOCK_PROCESS_CPUTIME_ID, &time);
-  return double(time.tv_sec) * 1e3 + double(time.tv_nsec) / 1e6;
-}
-
 struct Strip {
   double ms = 0;
   int chunks = 0, nests = 0;

@@ -1,4 +1,5 @@
 #pragma once
+#include <cstddef>
 #include <cstdint>
 
 namespace engine {
@@ -14,6 +15,11 @@ class Random {
   int64_t operator()(int64_t a, int64_t b);
   /// Evenly in a ≤ x < b, of real numbers.
   double between(double a, double b) { return a + (b - a) * (*this)(); }
+  /// Any of a list that isn't empty.
+  template <class List>
+  auto& pick(List& all) {
+    return all[size_t((*this)(0, int64_t(all.size()) - 1))];
+  }
   /// True 1 in n; n is real, n ≤ 1 always.
   bool chance(double n);
   uint32_t next();

@@ -1,6 +1,7 @@
 #include "engine/base/vec.h"
 
 #include <algorithm>
+#include <numbers>
 
 namespace engine {
 namespace {
@@ -31,6 +32,7 @@ Pos round_away(Vec3 v) { return round_pos({std::round(v.x), std::round(v.y), std
 Vec3 yaw_dir(double yaw) { return {0 - std::sin(yaw), 0, std::cos(yaw)}; }
 
 double dir_yaw(Vec3 d) { return 0 - std::atan2(d.x, d.z); }
+double turn_between(double from, double to) { return std::remainder(to - from, 2 * std::numbers::pi); }
 
 double dir_pitch(Vec3 d) { return 0 + std::asin(std::clamp(normalize(d).y, -1.0, 1.0)); }
 

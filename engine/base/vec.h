@@ -100,6 +100,8 @@ std::optional<double> parse_number(std::string_view text);
 Vec3 yaw_dir(double yaw);
 /// −atan2(d.x, d.z), never negative zero.
 double dir_yaw(Vec3 d);
+/// From one yaw to another the short way round, −π to π.
+double turn_between(double from, double to);
 /// asin of the unit vector's y; up is positive.
 double dir_pitch(Vec3 d);
 

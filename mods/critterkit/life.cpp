@@ -104,12 +104,12 @@ void Mob::breed() {
 void Mob::replace() {
   if (!kit->griefing || replace_rate <= 0 || replace_what.empty() || child || object.velocity().y != 0) return;
   if (!server->random.chance(replace_rate)) return;
-  const Replacement& row = replace_what[size_t(server->random(0, int64_t(replace_what.size()) - 1))];
+  const Replacement& row = server->random.pick(replace_what);
   World& world = server->world;
   const Vec3 middle = object.pos() + Vec3{0, double(row.y_offset), 0}, reach{double(row.reach), 0, double(row.reach)};
   const auto found = world.nodes_in_area(middle - reach, middle + reach, row.what).positions;
   if (found.empty()) return;
-  const Pos spot = found[size_t(server->random(0, int64_t(found.size()) - 1))];
+  const Pos spot = server->random.pick(found);
   if (!on_replace(spot, world.get_node(spot).name, row.with)) return;
   world.set_node(spot, row.with);
   mob_sound(sounds.replace);

@@ -134,8 +134,7 @@ void Mob::on_activate(const std::string& staticdata, double dtime_s) {
   food = std::clamp(food, 0, 1000);
   protection = std::clamp(protection, 0, 2);
   for (double* const size : {&base_scale_.x, &base_scale_.y}) *size = std::clamp(*size, 0.01, 10.0);
-  if (base_texture.empty() && !textures.empty())
-    base_texture = NameList(textures[size_t(random(0, int64_t(textures.size()) - 1))]);
+  if (base_texture.empty() && !textures.empty()) base_texture = NameList(random.pick(textures));
   update_looks();
 
   Groups armor_now = armor_groups;

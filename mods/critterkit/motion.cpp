@@ -348,7 +348,7 @@ bool Mob::do_stay_near() {
   const Vec3 pos = object.pos(), around{view_range, 1, view_range};
   const auto found = server->world.nodes_in_area(pos - around, pos + around, stay_near.nodes).positions;
   if (found.empty()) return false;
-  turn_to(Vec3(found[size_t(server->random(0, int64_t(found.size()) - 1))]));
+  turn_to(Vec3(server->random.pick(found)));
   set_animation("walk");
   set_velocity(walk_velocity);
   return true;

@@ -51,7 +51,7 @@ void show_hit(Mob& mob, double harm, const ItemDef* tool) {
     if (!textures.empty())
       effect(server, mob.object.pos() + Vec3{0, (box.y2 - box.y1) / 2, 0},
              {.amount = mob.blood_amount * (harm > 10 ? 2 : 1),
-              .texture = textures[size_t(server.random(0, int64_t(textures.size()) - 1))],
+              .texture = server.random.pick(textures),
               .min_size = 1,
               .max_size = 2,
               .radius = 1.75,

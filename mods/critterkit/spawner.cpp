@@ -74,7 +74,7 @@ struct Spawner {
     const Vec3 middle = pos + Vec3{0, order->y_offset, 0};
     const auto cells = server.world.nodes_in_area(middle - Vec3{5, 0, 5}, middle + Vec3{5, 0, 5}, kind->fly_in);
     if (cells.positions.empty()) return;
-    const Pos at = cells.positions[size_t(server.random(0, int64_t(cells.positions.size()) - 1))];
+    const Pos at = server.random.pick(cells.positions);
     const int light = server.world.light_at(at);
     if (light >= order->min_light && light <= order->max_light)
       server.objects.add_entity(at + Vec3{0, 0.5, 0}, order->name);

@@ -107,7 +107,7 @@ void Spawning::attempt(Pos ground) const {
 void Spawning::add_herd(Vec3 pos) const {
   std::vector<Pos> places = server.world.nodes_under_air(pos - Vec3{4, 3, 4}, pos + Vec3{4, 3, 4}, herd_nodes);
   for (int left = std::min(herd, int(places.size())); left > 0; --left) {
-    Pos& found = places[size_t(server.random(0, int64_t(places.size()) - 1))];
+    Pos& found = server.random.pick(places);
     const bool child = server.random.chance(4);
     const Pos place = up(found, 2);
     if (!herd_level) found = place;

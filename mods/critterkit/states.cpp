@@ -16,7 +16,7 @@ std::optional<Pos> find_land(const Mob& self) {
   const Vec3 pos = self.object.pos(), around{7, 1, 7};
   const std::vector<Pos> land = self.server->world.nodes_under_air(pos - around, pos + around, kLand);
   if (land.empty()) return {};
-  return land[size_t(self.server->random(0, int64_t(land.size()) - 1))];
+  return self.server->random.pick(land);
 }
 
 bool is_alive(const ObjectRef& ref) {

@@ -42,7 +42,7 @@ std::optional<Pos> Animal::find_crop() const {
   const Vec3 pos = object.pos(), reach{6, 6, 6};
   const std::vector<Pos> crops = server->world.nodes_in_area(pos - reach, pos + reach, "group:crop").positions;
   if (crops.empty()) return {};
-  return crops[size_t(server->random(0, int64_t(crops.size()) - 1))];
+  return server->random.pick(crops);
 }
 
 std::string grow_crop(Server& server, Pos pos, int by) {

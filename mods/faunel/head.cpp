@@ -12,7 +12,6 @@ using namespace engine;
 namespace {
 
 constexpr double kPi = std::numbers::pi, kDegrees = 180 / kPi;
-double turn_between(double from, double to) { return std::remainder(to - from, 2 * kPi); }
 /// Part of the way from one angle to another, the short way round.
 double blend(double from, double to, double weight) {
   return std::atan2((1 - weight) * std::sin(from) + weight * std::sin(to),
@@ -43,7 +42,7 @@ void Animal::follow_with_head() {
     return move_head(to, dir.y);
   } else if (timer(6) && server->random.chance(4)) {
     const std::vector<Player*> near = velmora::get_nearby_players(*this, 6);
-    if (!near.empty()) watched_ = near[size_t(server->random(0, int64_t(near.size()) - 1))]->ref();
+    if (!near.empty()) watched_ = server->random.pick(near)->ref();
   }
   move_head(yaw, 0);
 }

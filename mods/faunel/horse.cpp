@@ -226,7 +226,7 @@ void buck(Animal& self) {
   self.set_utility([&self, trust = 5.0]() mutable {
     Player* const rider = self.rider.player();
     if (!rider || rider->hp() <= 0) return true;
-    const double aside = std::abs(std::remainder(self.object.yaw() - rider->look_yaw, 2 * kPi));
+    const double aside = std::abs(turn_between(rider->look_yaw, self.object.yaw()));
     trust += aside < kPi / 3 ? self.dtime : -self.dtime / 2;
     const bool tamed = trust >= 10, thrown = trust <= 0;
     if (tamed || thrown)
@@ -266,7 +266,7 @@ void carry(Horse& self, ObjectRef player) {
     self.has_head = false;  // it looks where its rider looks
     self.move_head(yaw, 0);
     if (factor > 0) yaw += (keys.left - keys.right) * kPi / 4;
-    if (std::abs(std::remainder(self.object.yaw() - yaw, 2 * kPi)) > 0.1) self.turn_to(yaw, self.turn_rate);
+    if (std::abs(turn_between(yaw, self.object.yaw())) > 0.1) self.turn_to(yaw, self.turn_rate);
     self.set_forward_velocity(self.speed * factor);
     self.animate(animation);
     return false;

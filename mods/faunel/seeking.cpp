@@ -52,7 +52,7 @@ std::optional<Pos> any_node(const Animal& self, std::string_view nodes) {
   const Vec3 pos = self.object.pos(), reach{6, 6, 6};
   const auto found = self.server->world.nodes_in_area(pos - reach, pos + reach, nodes).positions;
   if (found.empty()) return {};
-  return found[size_t(self.server->random(0, int64_t(found.size()) - 1))];
+  return self.server->random.pick(found);
 }
 
 void seek_dropped_food(Animal& self, double lost, void (*approach)(Animal&, Vec3)) {

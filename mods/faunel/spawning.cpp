@@ -112,7 +112,7 @@ void bring_herd(Server& server, Pos pos, int objects) {
     if (name.starts_with("faunel:") && rule->biomes.contains(here)) fitting.emplace_back(name, rule.get());
   if (fitting.empty()) return;
   Random& random = server.random;
-  const auto& [name, rule] = fitting[size_t(random(0, int64_t(fitting.size()) - 1))];
+  const auto& [name, rule] = random.pick(fitting);
   const int count = int(random(rule->min_group, std::max(rule->min_group, rule->max_group)));
   if (count == 1) return add_wild(server, name, pos);
   const int64_t spread = count / 2;

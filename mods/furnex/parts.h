@@ -9,12 +9,11 @@ void register_ores(Server& server);
 void register_ingredients(Server& server);
 
 // modern
-/// A thin plate that lies on the face against which it was placed.
-ItemDef plate_of(std::string description, const std::string& texture);
-/// One of ceramic, and a block of six.
-void register_tile(Server& server, std::string_view name, std::string_view description, const std::string& texture);
-void register_tiles_block(Server& server, std::string_view name, std::string_view description,
-                          const std::string& texture, double scale = 1);
+/// A thin plate that lies on the face against which it was placed, of ceramic or wood; and a block of six.
+void register_tile(Server& server, std::string_view name, std::string_view description, const std::string& texture,
+                   bool wooden = false);
+void register_tiles_block(Server& server, std::string_view name, std::string_view tile, std::string_view description,
+                          const std::string& texture, double scale = 1, bool wooden = false);
 void register_bathroom(Server& server);
 void register_bedroom(Server& server);
 void register_chairs(Server& server);

@@ -25,7 +25,7 @@ inline auto stays_where_placed(Server& server) {
 inline auto turned_as_pointed(Server& server) {
   return [&server](engine::ItemStack stack, engine::Actor* placer,
                    const engine::Pointed& pointed) -> std::optional<engine::ItemStack> {
-    return server.rotate_and_place(std::move(stack), placer, pointed).stack;
+    return default_::place_turned(server, std::move(stack), placer, pointed);
   };
 }
 /// What leaves and fruit drop: a sapling now and then, else the other thing.

@@ -41,7 +41,7 @@ void step(Server& server, const Soloquarry& soloquarry, Clocks& clocks, double d
   if (clocks.since_drop < kWait) return;
   clocks.since_drop = 0;
   if (soloquarry.items.empty()) return;
-  server.objects.add_item(kItemSpot, soloquarry.items[size_t(server.random(0, int64_t(soloquarry.items.size()) - 1))]);
+  server.objects.add_item(kItemSpot, server.random.pick(soloquarry.items));
 }
 
 }  // namespace

@@ -123,7 +123,7 @@ Mover obstacle_avoidance(Mob& self) {
     if (arrive(self, goal, radius)) return true;
     if (countdown.over(self.dtime, kInterval)) aside = get_avoidance_dir(self);
     const Vec3 dir = aside.value_or(goal - self.object.pos());
-    const double off = std::remainder(dir_yaw(dir) - self.object.yaw(), 2 * std::numbers::pi);
+    const double off = turn_between(self.object.yaw(), dir_yaw(dir));
     const bool ahead = aside || std::abs(off) < std::numbers::pi / 4;
     self.set_forward_velocity(std::abs(self.speed) * factor * (ahead ? 1 : 0.33));
     turn_towards(self, dir);

@@ -10,8 +10,6 @@ using namespace engine;
 
 namespace {
 
-double turn_between(double from, double to) { return std::remainder(to - from, 2 * std::numbers::pi); }
-
 /// Breath that passes over the target from one side to the other.
 template <class Stay>
 void action_sweep(Dragon& self, ObjectRef target, double time, Stay stay) {

@@ -12,8 +12,6 @@ namespace {
 
 constexpr double kPi = std::numbers::pi, kDegree = kPi / 180;
 
-double turn_between(double from, double to) { return std::remainder(to - from, 2 * kPi); }
-
 /// A part of the way round; to what lies right behind, by the left.
 double ease(double from, double to, double weight) {
   double left = turn_between(from, to);
@@ -215,7 +213,7 @@ void Creature::follow_with_head() {
   }
   if (timer(1) && timer(double(server->random(4, 6)))) {
     const auto players = velmora::get_nearby_players(*this, 12 * size);
-    if (!players.empty()) head_tracking = players[size_t(server->random(0, int64_t(players.size()) - 1))]->ref();
+    if (!players.empty()) head_tracking = server->random.pick(players)->ref();
   }
   move_head(yaw);
 }

@@ -30,10 +30,6 @@ std::vector<std::string_view> eye_colors(Element element) {
 }
 
 template <class T>
-const T& any_of(Random& random, const std::vector<T>& all) {
-  return all[size_t(random(0, int64_t(all.size()) - 1))];
-}
-template <class T>
 bool is_one_of(const T& value, const std::vector<std::string_view>& all) {
   return std::find(all.begin(), all.end(), value) != all.end();
 }
@@ -123,6 +119,7 @@ void Dragon::eat_cooked() {
 
 void Dragon::mend_memory() {
   Random& random = server->random;
+  const std::vector<std::string_view> eyes = eye_colors(element), wings = wing_colors(color());
   mend(age, 0, 1e6, 100);
   mend(growth_scale, 0.01, kLargest, 1);
   mend(growth_timer, -1e9, kDay, kDay);
@@ -130,10 +127,9 @@ void Dragon::mend_memory() {
   mend(alert_timer, 0, 15, 0);
   if (!hunger || !std::isfinite(*hunger)) hunger = max_health * 0.25 * growth_scale;
   if (!flight_stamina || !std::isfinite(*flight_stamina)) flight_stamina = full_stamina;
-  if (!is_one_of(eye_color, eye_colors(element))) eye_color = any_of(random, eye_colors(element));
+  if (!is_one_of(eye_color, eyes)) eye_color = random.pick(eyes);
   if (gender != "male" && gender != "female") gender = random.chance(2) ? "male" : "female";
-  if (!wing_overlay.starts_with("(wyrmhold_wing_fade.png^[multiply:#"))
-    set_wing_color(any_of(random, wing_colors(color())));
+  if (!wing_overlay.starts_with("(wyrmhold_wing_fade.png^[multiply:#")) set_wing_color(random.pick(wings));
 }
 
 void Dragon::activate_func(const std::string&, double) {

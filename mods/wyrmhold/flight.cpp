@@ -1,6 +1,5 @@
 // How dragons and wyverns fly to a place, and whom they go for.
 #include <cmath>
-#include <numbers>
 
 #include "characters/characters.h"
 #include "critterkit/critterkit.h"
@@ -97,7 +96,7 @@ velmora::Mover fly_pathfind(velmora::Mob& mob) {
       way = normalize(path[1] - pos);
       if (distance(pos, path[0]) < self.width || distance(pos, path[1]) < self.width) path.erase(path.begin());
       // Into a bend slowly, or it would pass the next cell again and again.
-      if (std::abs(std::remainder(dir_yaw(way) - self.object.yaw(), 2 * std::numbers::pi)) > 0.5) factor /= 3;
+      if (std::abs(turn_between(self.object.yaw(), dir_yaw(way))) > 0.5) factor /= 3;
     }
     flight.fly(way, goal, factor);
     return false;
@@ -107,7 +106,7 @@ velmora::Mover fly_pathfind(velmora::Mob& mob) {
 ObjectRef find_target(const Creature& self, const Kinds& kinds) {
   Server& server = *self.server;
   if (const auto players = velmora::get_nearby_players(self); !players.empty()) {
-    const Player& player = *players[size_t(server.random(0, int64_t(players.size()) - 1))];
+    const Player& player = *server.random.pick(players);
     const bool spared = self.owned_by(player) || server.hooks.is_creative(player.name()) ||
                         wyrmhold(server).attack_blacklist.contains(player.name());
     if (!spared) return player.ref();

@@ -39,12 +39,6 @@ const Choices kBodies{"drp_body",
                       {{"Black", "1"}, {"Bronze", "2"}, {"Green", "3"}, {"Red", "4"}, {"Gold", "5"}},
                       {{"Light Blue", "1"}, {"Sapphire", "2"}, {"Slate", "3"}, {"White", "4"}, {"Silver", "5"}}};
 
-/// A gauge's picture, filled up to so many hundredths.
-std::string gauge(const std::string& name, double value, double full) {
-  const std::string image = "wyrmhold_forms_" + name;
-  return image + "_bg.png^[lowpart:" + number_text(value / std::ceil(full) * 100) + ":" + image + "_fg.png";
-}
-
 void add_view(Form& form, const Creature& self, double x, double y, double w, double h) {
   const auto stand = std::ranges::find(self.animations, std::string_view("stand"), &velmora::Animation::name);
   const std::string frames = number_text(stand->from) + "," + number_text(stand->to);
@@ -64,11 +58,7 @@ void show(Creature& self, Player& player) {
   if (dragon) form.label(6.5, 1, number_text(std::floor(dragon->age)) + " Days Old");
   add_view(form, self, 3, 1.75, 10, 6.5);
 
-  const double size = self.scale();
-  form.image(1, 1.5, 1, 1, gauge("health", self.hp, self.max_health * size));
-  form.image(1, 3.5, 1, 1, gauge("hunger", self.hunger.value_or(0), self.max_hunger * size));
-  form.image(1, 5.5, 1, 1, gauge("stamina", self.flight_stamina.value_or(0), 900));
-  if (dragon) form.image(1, 7.5, 1, 1, gauge("breath", dragon->attack_stamina, 100));
+  for (size_t i = 0; i < (dragon ? 4 : 3); ++i) form.image(1, 1.5 + 2 * double(i), 1, 1, gauge(self, kGauges[i]));
 
   const auto button = [&](double y, const char* name, const std::string& image, const std::string& tooltip) {
     form.image_button(13.25, y, 1.9, 1.9, "wyrmhold_forms_" + image + ".png", name, "", false, false);
@@ -164,6 +154,17 @@ void answer(Player& player, const std::string& form, const Fields& fields) {
 }
 
 }  // namespace
+
+std::string gauge(const Creature& self, std::string_view name) {
+  const auto* const dragon = dynamic_cast<const Dragon*>(&self);
+  const double size = self.scale();
+  const auto [value, full] = name == "health"    ? std::pair(self.hp, self.max_health * size)
+                             : name == "hunger"  ? std::pair(self.hunger.value_or(0), self.max_hunger * size)
+                             : name == "stamina" ? std::pair(self.flight_stamina.value_or(0), 900.0)
+                                                 : std::pair(dragon ? dragon->attack_stamina : 0, 100.0);
+  const std::string image = "wyrmhold_forms_" + std::string(name);
+  return image + "_bg.png^[lowpart:" + number_text(value / std::ceil(full) * 100) + ":" + image + "_fg.png";
+}
 
 void Dragon::show_form(Player& player) { show(*this, player); }
 void Wyvern::show_form(Player& player) { show(*this, player); }

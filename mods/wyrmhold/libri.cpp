@@ -65,6 +65,11 @@ const std::vector<Piece> kPages[] = {
      back(8)},
 };
 
+/// On a player: the state of the bag in which dragonstone was last looked for.
+struct Searched {
+  std::optional<uint32_t> revision;
+};
+
 using Texts = std::map<std::string_view, std::string>;
 
 Texts read_texts(const Server& server) {
@@ -188,12 +193,15 @@ void register_libri(Server& server) {
     return answer(server, *texts, player, form, fields);
   });
   server.on_step([&server](double) {
-    for (Player* const player : server.get_connected_players())
+    for (Player* const player : server.get_connected_players()) {
+      const auto revision = player->inventory()->revision();
+      if (std::exchange(player->extensions.get<Searched>().revision, revision) == revision) continue;
       for (const ItemStack& stack : player->inventory()->get_list("main"))
         if (stack.name().starts_with("wyrmhold:dragonstone_block_")) {
           add_page(*player, "draconic_steel");
           break;
         }
+    }
   });
 }
 

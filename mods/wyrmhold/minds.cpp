@@ -1,6 +1,5 @@
 // What dragons and wyverns want, and what they do about it until it is done or they want something else more.
 #include <cmath>
-#include <numbers>
 
 #include "wyrmhold/wyrmhold.h"
 
@@ -169,7 +168,7 @@ void attack(Dragon& self, ObjectRef target) {
     if (!seen.alive) return forget(self, target), true;
     const Vec3 way = seen.pos - self.stand_pos;
     const double away = length(way);
-    if (std::abs(std::remainder(dir_yaw(way) - self.object.yaw(), 2 * std::numbers::pi)) > 0.3) off += self.dtime;
+    if (std::abs(turn_between(self.object.yaw(), dir_yaw(way))) > 0.3) off += self.dtime;
     left -= self.dtime;
     if (self.has_action()) return false;
 

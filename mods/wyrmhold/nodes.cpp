@@ -85,8 +85,7 @@ void register_row(Server& server, const NodeRow& row, std::string description) {
   if (row.placing == Placing::upright) def.place_param2 = 0;
   if (row.placing == Placing::turned)
     def.on_place = [&server](ItemStack stack, Actor* placer, const Pointed& pointed) -> std::optional<ItemStack> {
-      if (auto kept = default_::click_through(server, stack, placer, pointed)) return kept;
-      return server.rotate_and_place(std::move(stack), placer, pointed).stack;
+      return default_::place_turned(server, std::move(stack), placer, pointed);
     };
   server.content.register_node(full_name(row.name), std::move(def));
 }

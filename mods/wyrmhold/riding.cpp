@@ -45,39 +45,21 @@ struct PassengerRequest {
 
 // ---- Gauges
 
-struct Gauge {
-  std::string_view name;
-  double height;
-  double (*percent)(const Dragon&);
-};
-double percent(double value, double full) { return full > 0 ? 100 * value / full : 0; }
-constexpr Gauge kGauges[] = {
-    {"health", 0.7, [](const Dragon& self) { return percent(self.hp, std::ceil(self.max_health * self.scale())); }},
-    {"hunger", 0.8,
-     [](const Dragon& self) { return percent(self.hunger.value_or(0), std::ceil(self.max_hunger * self.scale())); }},
-    {"stamina", 0.9, [](const Dragon& self) { return percent(self.flight_stamina.value_or(0), 900); }},
-    {"breath", 1, [](const Dragon& self) { return self.attack_stamina; }}};
-
-std::string gauge_text(const Gauge& gauge, const Dragon& self) {
-  const std::string image = "wyrmhold_forms_" + std::string(gauge.name);
-  return image + "_bg.png^[lowpart:" + number_text(gauge.percent(self)) + ":" + image + "_fg.png";
-}
-
 void add_gauges(const Dragon& self, Player& player, Seat& seat) {
-  for (const Gauge& gauge : kGauges)
+  for (size_t i = 0; i < std::size(kGauges); ++i)
     seat.gauges.push_back(player.add_hud({.type = "image",
-                                          .position_y = gauge.height,
+                                          .position_y = double(7 + i) / 10,
                                           .offset_y = -5,
                                           .alignment_x = 1,
                                           .alignment_y = -1,
                                           .scale_x = 3,
                                           .scale_y = 3,
-                                          .text = gauge_text(gauge, self)}));
+                                          .text = gauge(self, kGauges[i])}));
 }
 
 void refresh_gauges(const Dragon& self, Player& player, const Seat& seat) {
   for (size_t i = 0; i < seat.gauges.size(); ++i)
-    if (HudElement* const shown = player.hud(seat.gauges[i])) shown->text = gauge_text(kGauges[i], self);
+    if (HudElement* const shown = player.hud(seat.gauges[i])) shown->text = gauge(self, kGauges[i]);
 }
 
 // ---- Seats

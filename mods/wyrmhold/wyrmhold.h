@@ -296,6 +296,12 @@ void send_passenger_request(Dragon& self, engine::Player& player);
 /// Adds a chapter to the player's first book, if he carries one that lacks it.
 void add_page(engine::Player& player, std::string_view chapter);
 
+// ---- Gauges (forms.cpp)
+
+inline constexpr std::string_view kGauges[] = {"health", "hunger", "stamina", "breath"};  // the last of dragons alone
+/// A picture, filled as far as the creature has it.
+std::string gauge(const Creature& self, std::string_view name);
+
 // ---- Texts
 
 /// `wyrmhold:fire_dragon` is Fire Dragon.

@@ -61,7 +61,7 @@ std::string pose_for(Server& server, Pos front, std::string_view list) {
   const auto& all = server.packages.get<player_api::PlayerApi>().registered_models.at(kModel).animations;
   if (server.content.group(server.world.get_node(front).name, "table") != 1)
     std::erase_if(poses, [&](const std::string& pose) { return all.at(pose).extensions.find<AtTable>(); });
-  return poses[size_t(server.random(0, int(poses.size()) - 1))];
+  return server.random.pick(poses);
 }
 
 /// What is kept with the player while they sit.

@@ -34,12 +34,10 @@ constexpr std::pair<std::string_view, std::string_view> kOldTiles[] = {
 void register_ceramic(Server& server, const TileStyle& style) {
   const std::string name = "bathroom_ceramic_" + std::string(style.name), title = title_of(name), tile = name + "_tile",
                     block = name + "_tiles_block", texture = "furnex_" + tile + ".png",
-                    dyes = "ceramic_tile " + std::string(style.dyes) + " paint_brush",
-                    six = join(std::vector<std::string>(6, tile), " ");
+                    dyes = "ceramic_tile " + std::string(style.dyes) + " paint_brush";
   register_tile(server, tile, title + " Tile", texture);
   register_recipe(server, tile, mix(dyes, 1, "paint_brush"));
-  register_tiles_block(server, block, title + " Tiles Block", texture, 0.5);
-  register_recipe(server, block, mix(six));
+  register_tiles_block(server, block, tile, title + " Tiles Block", texture, 0.5);
 }
 
 constexpr std::string_view kScissors = "steel_scissors";

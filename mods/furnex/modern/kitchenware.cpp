@@ -137,9 +137,7 @@ void register_kitchenware(Server& server) {
     const std::string name(row.name), block = name + "s_block", texture = "furnex_" + std::string(row.texture) + ".png";
     register_tile(server, name, row.description, texture);
     register_recipe(server, name, grid(row.cells, 1, "paint_brush"));
-    register_tiles_block(server, block, std::string(row.description) + "s Block", texture);
-    const std::string six = join(std::vector<std::string>(6, name), " ");
-    register_recipe(server, block, mix(six));
+    register_tiles_block(server, block, name, std::string(row.description) + "s Block", texture);
   }
   server.content.register_block_modifier({
       .label = "tea steam",

@@ -72,22 +72,10 @@ constexpr Floor kFloors[] = {
 };
 
 void register_floor(Server& server, const Floor& row) {
-  const std::string name(row.name), tile = name + "_tile", block = name + "_block", texture = "furnex_" + name + ".png",
-                                    six = join(std::vector<std::string>(6, tile), " ");
-  const NodeSounds sounds = server.packages.get<default_::Default>().node_sound_wood_defaults({});
-  ItemDef plate = plate_of(t(title_of(tile)), texture);
-  plate.groups = {{"snappy", 3.5}, {"oddly_breakable_by_hand", 1}};
-  plate.sounds = sounds;
-  server.content.register_node("furnex:" + tile, std::move(plate));
+  const std::string name(row.name), tile = name + "_tile", block = name + "_block", texture = "furnex_" + name + ".png";
+  register_tile(server, tile, title_of(tile), texture, true);
   register_recipe(server, tile, mix(row.cells));
-
-  ItemDef cube{.description = t(title_of(block)), .groups = {{"snappy", 2.5}, {"oddly_breakable_by_hand", 1}}};
-  cube.tiles = {texture};
-  cube.paramtype = ParamType::light;
-  cube.paramtype2 = ParamType2::facedir;
-  cube.sounds = sounds;
-  server.content.register_node("furnex:" + block, std::move(cube));
-  register_recipe(server, block, mix(six));
+  register_tiles_block(server, block, tile, title_of(block), texture, 1, true);
 }
 
 }  // namespace

@@ -148,6 +148,8 @@ struct Default : engine::Package {
 /// A click on a node with a right-click handler goes to that handler, unless a player sneaks. Answers the stack that
 /// the player keeps; none when there is no handler, so go on placing.
 std::optional<ItemStack> click_through(Server& server, const ItemStack& stack, Actor* placer, const Pointed& pointed);
+/// The `on_place` of what lies down against a wall: trunks and cactus.
+ItemStack place_turned(Server& server, ItemStack stack, Actor* placer, const Pointed& pointed);
 /// The sound of a node being placed, for handlers that set it themselves.
 void play_placed(Server& server, Pos pos);
 /// The secret that a key carries, old keys included; "" for what is no proper key.

@@ -11,8 +11,6 @@ void add_fence_registrars(Server& server, Default& default_);
 void add_leafdecay(Server& server, Default& default_);
 void add_action_log(Server& server, Default& default_);
 void add_interaction(Server& server, Default& default_);
-/// The `on_place` of what lies down against a wall: trunks and cactus.
-ItemStack place_turned(Server& server, ItemStack stack, Actor* placer, const Pointed& pointed);
 // trees
 void add_saplings(Server& server, Default& default_);
 void add_tree_shapes(Server& server, Default& default_);

@@ -61,7 +61,7 @@ void spread_flower(Server& server, Pos pos, const Node& node) {
   if (world.nodes_in_area(pos - reach, pos + reach, "group:flora").positions.size() > 3) return;
   const auto soils = world.nodes_under_air(pos - reach, pos + reach, "group:soil");
   for (size_t i = 0; i < std::min<size_t>(3, soils.size()); ++i) {
-    const Pos place = soils[size_t(server.random(0, int64_t(soils.size()) - 1))];
+    const Pos place = server.random.pick(soils);
     if (world.light_at(up(place)) >= kSpreadLight && world.get_node(place).name == soil.name)
       world.set_node(up(place), node.name);
   }
@@ -75,7 +75,7 @@ void spread_mushroom(Server& server, Pos pos, const Node& node) {
   }
   const auto places = world.nodes_under_air(pos - Pos{1, 2, 1}, pos + Pos{1, 1, 1}, "group:soil group:tree");
   if (places.empty()) return;
-  const Pos place = up(places[size_t(server.random(0, int64_t(places.size()) - 1))]);
+  const Pos place = up(server.random.pick(places));
   if (world.light_at(place, 0.5) <= kDark) world.set_node(place, node.name);
 }
 
