@@ -121,7 +121,10 @@ void add_shelves(Server& server, PieceDef& piece, Shelves shelves) {
   node.on_rightclick = [&server](Pos pos, const Node&, Actor* clicker, ItemStack,
                                  const Pointed&) -> std::optional<ItemStack> {
     const Compartment here(server, pos, 1);
-    if (Player* const player = as_player(clicker); player && here.admits(player)) here.show_to(*player);
+    Player* const player = as_player(clicker);
+    if (!player || !here.admits(player)) return {};
+    if (!server.detached(here.name("inv"))) here.make_inventory();  // nobody has looked since the start
+    here.show_to(*player);
     return {};
   };
 }

@@ -140,12 +140,15 @@ TEST_F(ShelvesTest, APieceThatVanishesLeavesItsThingsThereAndNothingInOpenForms)
   }
 }
 
-TEST_F(ShelvesTest, TwoPlayersTakeTheSameStackOnce) {
+TEST_F(ShelvesTest, TwoPlayersTakeTheSameStackOnceFromAShelfThatHasSeenARestart) {
   world.put(kHere, "furnex:modern_wooden_closed_shelf");
-  TestPlayer bob = come("bob");
   ann.hold("default:apple 9");
   ann.right(kHere);
   put(ann, 9);
+  world.restart();
+  come("ann");
+  TestPlayer bob = come("bob");
+  ann.right(kHere);
   bob.right(kHere);
   take(bob, 9);
   take(ann, 9);
