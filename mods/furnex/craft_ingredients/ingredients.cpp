@@ -26,7 +26,7 @@ constexpr Ingredient kIngredients[] = {
     {"bulb", grid("vessels:glass_bottle wolfram_wire - / steel_stripe steel_scissors -", 1, kScissors)},
     {"lampshade", mix("wool:white metal_wire steel_scissors", 3, kScissors)},
     {"plastic_sheet", cooked("default:leaves", 10)},
-    {"plastic_strip", mix("plastic_sheet steel_scissors", 2, kScissors)},
+    {"plastic_strip", mix("steel_scissors plastic_sheet", 2, kScissors)},  // in a row the other way round: cornices
     {"metal_wire", mix("metal_bar steel_scissors", 5, kScissors)},
     {"metal_chain", mix("metal_wire metal_wire metal_wire")},
     {"four_bulbs_set", mix("bulb bulb bulb bulb")},
