@@ -101,11 +101,13 @@ struct PieceRow {
   std::string_view name, description, material, textures;  // one with `!` behind it takes no paint
   Boxes boxes;
   Craft craft{};
-  std::string_view mesh{};  // as the name, and `.b3d`, unless said
-  std::string_view alpha = "clip";
-  std::string_view picture{};  // of the item; none: its mesh is drawn
-  double scale = 0.5;
-  bool colorable = false;
+  struct Looks {
+    std::string_view mesh{};  // none: as the name; `.b3d` unless said
+    std::string_view alpha = "clip";
+    std::string_view picture{};  // of the item; none: its mesh is drawn
+    double scale = 0.5;
+    bool colorable = false;
+  } looks{};
 };
 PieceDef piece_of(const PieceRow& row);
 /// A row for one of several materials or styles: each `{key}` in its texts is filled in.

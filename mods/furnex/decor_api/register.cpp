@@ -205,14 +205,15 @@ PieceDef piece_of(const PieceRow& row) {
   piece.material = row.material;
   piece.boxes.assign(row.boxes.begin(), row.boxes.end());
   piece.craft = row.craft;
-  piece.colorable = row.colorable;
+  const PieceRow::Looks& looks = row.looks;
+  piece.colorable = looks.colorable;
   ItemDef& node = piece.node;
   node.description = Translator("modern")(row.description);
-  node.mesh = mesh_file(row.mesh.empty() ? row.name : row.mesh);
-  node.use_texture_alpha = row.alpha;
-  node.visual_scale = row.scale;
-  if (!row.picture.empty()) node.inventory_image = "furnex_" + std::string(row.picture) + "_inv.png";
-  if (row.colorable) node.paramtype2 = ParamType2::colorfacedir;
+  node.mesh = mesh_file(looks.mesh.empty() ? row.name : looks.mesh);
+  node.use_texture_alpha = looks.alpha;
+  node.visual_scale = looks.scale;
+  if (!looks.picture.empty()) node.inventory_image = "furnex_" + std::string(looks.picture) + "_inv.png";
+  if (looks.colorable) node.paramtype2 = ParamType2::colorfacedir;
   for (const std::string& texture : NameList(row.textures)) {
     const bool fixed = texture.ends_with('!');
     Tile& tile = node.tiles.emplace_back(textures(texture.substr(0, texture.size() - fixed)).front());
@@ -223,7 +224,7 @@ PieceDef piece_of(const PieceRow& row) {
 
 FilledRow::FilledRow(const PieceRow& row, std::initializer_list<std::pair<std::string_view, std::string_view>> values)
     : PieceRow(row) {
-  std::string_view* const all[] = {&name, &description, &textures, &mesh, &picture, &craft.cells};
+  std::string_view* const all[] = {&name, &description, &textures, &looks.mesh, &looks.picture, &craft.cells};
   for (size_t i = 0; i < texts_.size(); ++i) {
     texts_[i] = *all[i];
     for (const auto& [key, value] : values) texts_[i] = replace_all(texts_[i], "{" + std::string(key) + "}", value);

@@ -34,9 +34,7 @@ constexpr PieceRow kCooker = {"kitchen_cooker",
                               "metal_material kitchen_cooker_black_metal metal_material3 kitchen_cooker_grid",
                               {Box()},
                               grid("steel_sheet steel_sheet plastic_sheet / bulb xpanes:pane_flat steel_sheet"),
-                              "",
-                              "clip",
-                              "kitchen_cooker"};
+                              {.picture = "kitchen_cooker"}};
 constexpr PieceRow kMicrowave = {"microwave",
                                  "Microwave",
                                  "plastic",
@@ -51,9 +49,7 @@ constexpr PieceRow kFridge = {"kitchen_fridge",
                               {{-0.5, -0.5, -0.5, 0.5, 1.5, 0.5}},
                               grid("steel_sheet steel_sheet steel_sheet / steel_sheet plastic_sheet plastic_sheet / "
                                    "metal_bar xpanes:pane_flat wolfram_wire"),
-                              "fridge",
-                              "clip",
-                              "fridge"};
+                              {.mesh = "fridge", .picture = "fridge"}};
 constexpr PieceRow kHood = {"kitchen_hood",
                             "Kitchen Hood",
                             "metal",
@@ -66,9 +62,7 @@ constexpr PieceRow kFan = {"ceiling_fan",
                            "ceiling_fan",
                            {{-0.2, 0, -0.2, 0.2, 0.5, 0.2}},
                            grid("plastic_sheet plastic_sheet - / metal_bar - -"),
-                           "",
-                           "clip",
-                           "ceiling_fan"};
+                           {.picture = "ceiling_fan"}};
 
 constexpr const char* kFridgeTextures = "fridge_interior metal_material plastic_material";
 constexpr ShelfPartRow kParts[] = {

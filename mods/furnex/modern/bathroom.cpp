@@ -65,7 +65,7 @@ constexpr PieceRow kShieldedBathtub = {
     "marble_material metal_material bathroom_leakage coarse_metal_material bathroom_{style}_material",
     kBathtubBoxes,
     mix("bathtub bathroom_wooden_{style}_panel bathroom_wooden_{style}_panel"),
-    "bathtub_with_shields"};
+    {.mesh = "bathtub_with_shields"}};
 
 constexpr PieceRow kWashbasin = {
     "bathroom_washbasin_{style}",
@@ -76,9 +76,7 @@ constexpr PieceRow kWashbasin = {
     grid("bathroom_sink bathroom_tap_with_cap_flap syphon / bathroom_wooden_{style}_panel "
          "bathroom_wooden_{style}_panel bathroom_wooden_{style}_panel / saw steel_stripe -",
          1, "saw"),
-    "bathroom_washbasin",
-    "clip",
-    "bathroom_{style}_washbasin"};
+    {.mesh = "bathroom_washbasin", .picture = "bathroom_{style}_washbasin"}};
 constexpr PieceRow kWallCabinet = {
     "bathroom_wall_cabinet_{style}",
     "Bathroom Wall Cabinet With {title} Doors",
@@ -87,9 +85,7 @@ constexpr PieceRow kWallCabinet = {
     {{-0.5, -0.5, -0.1, 0.5, 0.5, 0.5}},
     grid("pine_board pine_board pine_board / pine_board dye:white steel_stripe / bathroom_wooden_{style}_panel saw -",
          1, "saw"),
-    "bathroom_wall_cabinet",
-    "clip",
-    "bathroom_{style}_wall_cabinet"};
+    {.mesh = "bathroom_wall_cabinet", .picture = "bathroom_{style}_wall_cabinet"}};
 constexpr PieceRow kWallSet = {
     "bathroom_wall_set_with_mirror_{style}",
     "Bathroom {title} Wall Set With Mirror",
@@ -99,9 +95,7 @@ constexpr PieceRow kWallSet = {
     grid("pine_board pine_board xpanes:pane_flat / pine_plank bathroom_wooden_{style}_panel plastic_sheet / "
          "steel_stripe saw -",
          1, "saw"),
-    "bathroom_wall_set_with_mirror",
-    "clip",
-    "bathroom_{style}_wall_set_with_mirror"};
+    {.mesh = "bathroom_wall_set_with_mirror", .picture = "bathroom_{style}_wall_set_with_mirror"}};
 
 constexpr Shelf door(std::string_view part, Vec3 pos, int w, int h) {
   return {.opening = Opening::door,
@@ -191,21 +185,21 @@ constexpr PieceRow kPieces[] = {
      "marble_material bathroom_leakage",
      {{-0.5, -0.5, -0.5, 0.5, -0.3, 0.5}},
      grid("marble_sheet steel_stripe hammer / marble_sheet - -", 1, "hammer"),
-     "shower_base"},
+     {.mesh = "shower_base"}},
     {"bathroom_slatted_ceiling",
      "Bathroom Slatted Ceiling",
      "plastic",
      "plastic_material",
      {{-0.5, 0.35, -0.5, 0.5, 0.5, 0.5}},
      grid("plastic_sheet - / plastic_sheet steel_scissors", 1, kScissors),
-     "slatted_ceiling"},
+     {.mesh = "slatted_ceiling"}},
     {"bathroom_slatted_ceiling_with_lamp",
      "Bathroom Slatted Ceiling With Lamp",
      "plastic",
      "plastic_material metal_material bulb_surf",
      {{-0.5, 0.35, -0.5, 0.5, 0.5, 0.5}},
      grid("plastic_sheet bulb steel_stripe / plastic_sheet steel_scissors -", 1, kScissors),
-     "slatted_ceiling_with_lamp"},
+     {.mesh = "slatted_ceiling_with_lamp"}},
     {"toilet",
      "Toilet",
      "stone",
@@ -318,22 +312,14 @@ constexpr PieceRow kCurtains[] = {
      "cloth metal_material!",
      {{-0.5, -0.5, -0.1, 0.5, 0.5, 0.1}},
      grid("wool_cloth metal_bar steel_scissors", 1, kScissors),
-     "curtain_with_rings",
-     "clip",
-     "",
-     0.5,
-     true},
+     {.mesh = "curtain_with_rings", .colorable = true}},
     {"bathroom_curtain",
      "Bathroom Curtain",
      "plastic",
      "cloth",
      {{-0.5, -0.5, -0.1, 0.5, 0.5, 0.1}},
      grid("wool_cloth steel_scissors", 1, kScissors),
-     "curtain",
-     "clip",
-     "",
-     0.5,
-     true},
+     {.mesh = "curtain", .colorable = true}},
 };
 constexpr PieceRow kRail = {"plastic_quadratic_cornice",
                             "Plastic Quadratic Cornice",
@@ -341,7 +327,7 @@ constexpr PieceRow kRail = {"plastic_quadratic_cornice",
                             "plastic_material",
                             {{-0.5, -0.45, -0.1, 0.5, -0.25, 0.1}},
                             grid("plastic_sheet steel_scissors", 5, kScissors),
-                            "quadratic_cornice"};
+                            {.mesh = "quadratic_cornice"}};
 
 void register_rail(Server& server) {
   PieceDef rail = piece_of(kRail);

@@ -14,11 +14,7 @@ constexpr PieceRow kJungleBed = {"jungle_bed",
                                  {{-0.5, -0.5, -1.5, 0.5, 0, 0.3}, {-0.5, -0.5, 0.3, 0.5, 0.5, 0.5}},
                                  grid("jungleboard wool:white jungleboard / jungleboard wool:white jungleboard / "
                                       "jungleplank jungleplank jungleplank"),
-                                 "jungle_bed.obj",
-                                 "clip",
-                                 "jungle_bed",
-                                 0.4,
-                                 true};
+                                 {.mesh = "jungle_bed.obj", .picture = "jungle_bed", .scale = 0.4, .colorable = true}};
 constexpr PieceRow kWoodenBed = {
     "wooden_bed_with_legs",
     "Wooden bed with legs (single)",
@@ -26,11 +22,7 @@ constexpr PieceRow kWoodenBed = {
     "wood! wool_material wooden_bed_legs!",
     {{-0.5, -0.5, -1.5, 0.5, 0.35, -1.3}, {-0.5, -0.5, -1.3, 0.5, 0.1, 0.3}, {-0.5, -0.5, 0.3, 0.5, 0.55, 0.5}},
     grid("board wool:white plank / board wool:white plank / board plank -"),
-    "",
-    "clip",
-    "wooden_bed",
-    0.4,
-    true};
+    {.picture = "wooden_bed", .scale = 0.4, .colorable = true}};
 
 constexpr PieceRow kDresser = {"dresser_with_mirror",
                                "Dresser With Mirror",
@@ -39,9 +31,7 @@ constexpr PieceRow kDresser = {"dresser_with_mirror",
                                {{-0.5, -0.5, -0.5, 1.5, 0.5, 0.5}},
                                grid("aspen_board aspen_drawer aspen_drawer / aspen_board aspen_drawer aspen_drawer / "
                                     "xpanes:pane_flat aspen_drawer aspen_drawer"),
-                               "",
-                               "blend",
-                               "dresser_with_mirror"};
+                               {.alpha = "blend", .picture = "dresser_with_mirror"}};
 
 constexpr Shelf drawer(double x, double y) {
   return {.opening = Opening::drawer,

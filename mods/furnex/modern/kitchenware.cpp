@@ -37,8 +37,7 @@ constexpr PieceRow kWares[] = {
      "glass_material",
      {kCup},
      grid("xpanes:pane_flat / xpanes:pane_flat", 2),
-     "porcelain_cup",
-     "blend"},
+     {.mesh = "porcelain_cup", .alpha = "blend"}},
     {"napkins_rack",
      "Rack for paper napkins",
      "plastic",
@@ -51,8 +50,7 @@ constexpr PieceRow kWares[] = {
      "metal_material metal_material3 glass_material kitchen_cooker_black_metal",
      {{-0.5, -0.5, 0, 0.1, -0.1, 0.5}, {0, -0.5, -0.3, 0.4, -0.2, 0}},
      grid("steel_sheet xpanes:pane_flat dye:black / steel_sheet xpanes:pane_flat plastic_strip / steel_sheet - -"),
-     "",
-     "blend"},
+     {.alpha = "blend"}},
     {"cast_iron_pan",
      "Cast Iron Pan",
      "metal",
@@ -77,8 +75,7 @@ constexpr PieceRow kWares[] = {
      "glass_material",
      {{-0.15, -0.5, -0.15, 0.15, -0.1, 0.15}},
      mix("xpanes:pane_flat hammer", 2, "hammer"),
-     "",
-     "blend"},
+     {.alpha = "blend"}},
     {"porcelain_teapot",
      "Porcelain Teapot",
      "glass",
@@ -97,7 +94,7 @@ constexpr PieceRow kWares[] = {
      "kitchen_cooker_black_metal metal_material metal_material3",
      {{-0.15, -0.5, 0, 0.15, 0.15, 0.3}},
      grid("steel_sheet plastic_sheet dye:black / steel_stripe steel_scissors -", 1, kScissors),
-     "kitchen_cutlery_organiser"},
+     {.mesh = "kitchen_cutlery_organiser"}},
 };
 
 struct KitchenTile {

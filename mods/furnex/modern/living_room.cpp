@@ -41,9 +41,7 @@ constexpr PieceRow kFloorClock = {
     "jungle_wood glass_material gold_material digital_dial",
     {{-0.4, -0.5, -0.3, 0.4, 2, 0.4}},
     grid("jungleboard jungleboard jungleboard / doors:door_glass digital_dial jungleboard / gear gear spring"),
-    "floor_clock",
-    "blend",
-    "floor_clock"};
+    {.mesh = "floor_clock", .alpha = "blend", .picture = "floor_clock"}};
 constexpr PieceRow kAlarmClock = {
     "alarm_clock",
     "Alarm Clock",
@@ -52,8 +50,7 @@ constexpr PieceRow kAlarmClock = {
     {{-0.25, -0.5, -0.175, 0.25, 0.1, 0.175}},
     grid("steel_stripe - dye:green / plastic_sheet digital_dial plastic_sheet / spring gear steel_scissors", 1,
          "steel_scissors"),
-    "",
-    "blend"};
+    {.alpha = "blend"}};
 
 void register_clock(Server& server, const PieceRow& row, const ClockWork& work) {
   PieceDef clock = piece_of(row);

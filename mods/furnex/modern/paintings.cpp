@@ -61,7 +61,7 @@ void register_painting(Server& server, const Painting& row) {
                                    textures,
                                    {{-0.5, -0.5, 0.35, width - 0.5, height - 0.5, 0.5}},
                                    grid(cells),
-                                   mesh}));
+                                   {.mesh = mesh}}));
 }
 
 }  // namespace

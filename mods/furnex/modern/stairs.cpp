@@ -16,8 +16,13 @@ constexpr std::string_view kSpiral = "stair=1 spiral=1";
 constexpr Boxes kLedgedBoxes = {{-0.5, -0.5, -0.5, 0.5, 0, 0.5}, {-0.5, 0, 0, 0.5, 0.5, 0.5}},
                 kSpiralBoxes = {{-0.5, -0.5, -0.5, 0.5, 0, 0.5}, {-0.5, 0, 0, 0.25, 0.5, 0.5}};
 constexpr StairRow kOfStone[] = {
-    {{"{s}_ledged_stair_segment", "{S} Ledged Stair Segment", "stone", "{s}_material", kLedgedBoxes,
-      mix("stairs:stair_{s} hammer", 1, "hammer"), "ledged_stair_segment"},
+    {{"{s}_ledged_stair_segment",
+      "{S} Ledged Stair Segment",
+      "stone",
+      "{s}_material",
+      kLedgedBoxes,
+      mix("stairs:stair_{s} hammer", 1, "hammer"),
+      {.mesh = "ledged_stair_segment"}},
      "stair=1"},
     {{"spiral_{s}_stair_base",
       "Spiral {S} Stair Base",
@@ -25,12 +30,22 @@ constexpr StairRow kOfStone[] = {
       "{s}_material",
       {Box()},
       mix("{block} hammer", 1, "hammer"),
-      "spiral_stair_base"}},
-    {{"spiral_{s}_stair_segment", "Spiral {S} Stair Segment", "stone", "{s}_material", kSpiralBoxes,
-      mix("stairs:stair_{s} spiral_{s}_stair_base hammer", 1, "hammer"), "spiral_stair_segment"},
+      {.mesh = "spiral_stair_base"}}},
+    {{"spiral_{s}_stair_segment",
+      "Spiral {S} Stair Segment",
+      "stone",
+      "{s}_material",
+      kSpiralBoxes,
+      mix("stairs:stair_{s} spiral_{s}_stair_base hammer", 1, "hammer"),
+      {.mesh = "spiral_stair_segment"}},
      kSpiral},
-    {{"spiral_{s}_ledged_stair_segment", "Spiral {S} Ledged Stair Segment", "stone", "{s}_material", kSpiralBoxes,
-      mix("{s}_ledged_stair_segment spiral_{s}_stair_base hammer", 1, "hammer"), "spiral_ledged_stair_segment"},
+    {{"spiral_{s}_ledged_stair_segment",
+      "Spiral {S} Ledged Stair Segment",
+      "stone",
+      "{s}_material",
+      kSpiralBoxes,
+      mix("{s}_ledged_stair_segment spiral_{s}_stair_base hammer", 1, "hammer"),
+      {.mesh = "spiral_ledged_stair_segment"}},
      kSpiral},
 };
 
@@ -43,7 +58,7 @@ constexpr StairRow kOfPlanks[] = {
       "{textures}",
       {{-0.5, -0.085, -0.5, 0.5, 0, 0}, {-0.5, 0.415, 0, 0.5, 0.5, 0.5}},
       grid("{of} {of} {of}"),
-      "plank_stair_segment"},
+      {.mesh = "plank_stair_segment"}},
      "stair=1"},
     {{"spiral_{p}_plank_stair_segment",
       "Spiral {P} Plank Stair Segment",
@@ -51,7 +66,7 @@ constexpr StairRow kOfPlanks[] = {
       "{textures}",
       {kStep1, kStep2, kStep3, kPillar},
       grid("{of} {of} {of} / {of} hammer -", 1, "hammer"),
-      "spiral_plank_stair_segment"},
+      {.mesh = "spiral_plank_stair_segment"}},
      kSpiral},
     {{"spiral_{p}_plank_stair_segment_with_banister",
       "Spiral {P} Plank Stair Segment With Banister",
@@ -66,12 +81,13 @@ constexpr StairRow kOfPlanks[] = {
        kStep3,
        kPillar},
       grid("{of} {of} {of} / {of} hammer {p}_banister", 1, "hammer"),
-      "spiral_plank_stair_segment_with_banister"}},
+      {.mesh = "spiral_plank_stair_segment_with_banister"}}},
 };
 constexpr Box kRail = {0.45, -0.5, -0.5, 0.55, 0.5, 0.5};
-constexpr PieceRow kBanister = {"{p}_banister", "{P} Banister", "{p}",
-                                "{textures}",   {kRail},        grid("{of} {of} steel_scissors", 1, "steel_scissors"),
-                                "banister"};
+constexpr PieceRow kBanister = {
+    "{p}_banister",      "{P} Banister", "{p}",
+    "{textures}",        {kRail},        grid("{of} {of} steel_scissors", 1, "steel_scissors"),
+    {.mesh = "banister"}};
 
 /// Those of plain stone take the place of the base game's, and look like the others.
 void register_stone(Server& server, const std::string& name) {
