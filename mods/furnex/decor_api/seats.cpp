@@ -97,7 +97,10 @@ void sit_down(Server& server, Pos pos, const Node& node, const Seat& seat, Playe
 void click_seat(Server& server, Pos pos, const Node& node, const Seat& seat, Player& player) {
   const ObjectRef held_by = player.ref().parent();
   Sitting* const here = sitting_on(server, pos);
-  if (here && here->object == held_by) return player.ref().detach();
+  if (here && here->object == held_by) {
+    player.ref().detach();
+    return player.set_pos(player.pos() + Vec3{0, 0.1, 0});  // out of the cushion, or they would fall through it
+  }
   if (held_by.entity<Sitting>() || server.packages.get<player_api::PlayerApi>().lies(player)) return;
   if (here)
     server.chat_to(player.name(), server.packages.get<Furnex>().S("This seat is busy!"));

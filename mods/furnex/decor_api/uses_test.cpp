@@ -35,6 +35,10 @@ TEST_F(UsesTest, ASofaGrowsRoundACornerAndLetsWhoSitsThereGo) {
   put({-1, 1, 1}, "sofa", 3);
   put({-1, 1, 2}, "sofa", 3);
   ann.right({-1, 1, 2}, {-1, 0, 0});
+  ann.right({-1, 1, 2}, {0, 1, 0});
+  EXPECT_EQ(ann->pos(), (Vec3{-1, 1, 2})) << "on it, not in it";
+  ann->set_pos({-2, 0.5, 1});
+  ann.right({-1, 1, 2}, {-1, 0, 0});
   EXPECT_FALSE(walks(ann));
   put({0, 1, 2}, "sofa");
   EXPECT_EQ(at({-1, 1, 1}) + at({-1, 1, 2}) + at({0, 1, 2}), "sofa_left_side 3sofa_corner 0sofa_right_side 0");
