@@ -184,7 +184,7 @@ class Leaf final : public Entity {
     if (mirrored_counterpart) meta.set(kMirrored, "true");
     if (owner) set_owner(*server, pos, *owner);
     if (action == "close")
-      server->play_sound(std::string(kind_.def.close_sound), {.pos = Vec3(pos), .max_hear_distance = 10}, true);
+      server->play_sound(std::string(kind_.def.sound) + "_close", {.pos = Vec3(pos), .max_hear_distance = 10}, true);
   }
 
   DoorNode kind_;
@@ -213,7 +213,8 @@ void click_door(Server& server, Pos pos, const Node& node, Player& player) {
   if (door.def.has_lock && !owner.empty()) leaf.owner = owner;
   leaf.leave(pos, node, door);
   server.world.remove_node(pos);
-  if (opens) server.play_sound(std::string(door.def.open_sound), {.pos = Vec3(pos), .max_hear_distance = 10}, true);
+  if (opens)
+    server.play_sound(std::string(door.def.sound) + "_open", {.pos = Vec3(pos), .max_hear_distance = 10}, true);
 }
 
 /// One that is set to the right of its like opens the other way.

@@ -283,10 +283,9 @@ std::vector<ShelfPart*> Compartment::parts() const {
 void Compartment::swing(int dir) const {
   const std::vector<ShelfPart*> parts = this->parts();
   for (ShelfPart* const part : parts) part->swing(dir, *shelf);
-  const std::string_view sound = dir > 0 ? shelf->open_sound : shelf->close_sound;
-  if (!parts.empty() && !sound.empty())
-    server.play_sound(std::string(sound), {.pos = parts.front()->object.pos(), .fade = 1, .max_hear_distance = 10},
-                      true);
+  if (!parts.empty())
+    server.play_sound(std::string(shelf->sound) + (dir > 0 ? "_open" : "_close"),
+                      {.pos = parts.front()->object.pos(), .fade = 1, .max_hear_distance = 10}, true);
 }
 
 }  // namespace furnex

@@ -19,8 +19,8 @@ struct Shelf {
   double length = 0.5;  // of a drawer, which comes out by two thirds of it
   double vel = 30;      // of a door, in degrees a second, and how much faster it gets with each step
   double acc = 1;
-  std::string_view open_sound{}, close_sound{};
-  double turn = 0;  // of the part about the vertical, in radians
+  std::string_view sound{};  // before `_open` and `_close`
+  double turn = 0;           // of the part about the vertical, in radians
   Vec3 visual_size_adds{};
 };
 /// All that a piece has. A lit cooker is the same piece as the dark one, and has its common name.

@@ -76,8 +76,8 @@ struct DoorDef {
   bool sliding = false;  // else it swings about its hinge
   bool pairs = false;    // one beside another opens the other way
   bool has_lock = false;
-  double vel = 120;  // degrees or nodes a second
-  std::string_view open_sound = "furnex_wooden_door_open", close_sound = "furnex_wooden_door_close";
+  double vel = 120;                               // degrees or nodes a second
+  std::string_view sound = "furnex_wooden_door";  // before `_open` and `_close`
 };
 void register_door(Server& server, PieceDef piece, const DoorDef& door);
 

@@ -6,8 +6,6 @@ namespace {
 
 const Translator t("modern");
 
-constexpr std::string_view kOpen = "furnex_cabinet_door_open", kClose = "furnex_cabinet_door_close";
-
 constexpr Shelf door(std::string_view part, Vec3 pos, Side side, int w = 1, int h = 1, Holds holds = Holds::cooker) {
   return {.opening = Opening::door,
           .part = part,
@@ -16,8 +14,7 @@ constexpr Shelf door(std::string_view part, Vec3 pos, Side side, int w = 1, int 
           .h = h,
           .holds = holds,
           .side = side,
-          .open_sound = kOpen,
-          .close_sound = kClose};
+          .sound = "furnex_cabinet_door"};
 }
 
 /// It glows while something cooks in it.

@@ -104,8 +104,7 @@ constexpr Shelf door(std::string_view part, Vec3 pos, int w, int h) {
           .w = w,
           .h = h,
           .side = Side::left,
-          .open_sound = "furnex_squeaky_door_open",
-          .close_sound = "furnex_squeaky_door_close"};
+          .sound = "furnex_squeaky_door"};
 }
 constexpr Shelf doors(std::string_view part, Vec3 pos, int w, int h) {
   Shelf both = door(part, pos, w, h);
@@ -264,8 +263,7 @@ constexpr Shelf kLid{.opening = Opening::door,
                      .w = 5,
                      .h = 4,
                      .side = Side::up,
-                     .open_sound = "furnex_plastic_open",
-                     .close_sound = "furnex_plastic_close"};
+                     .sound = "furnex_plastic"};
 
 void flush(Server& server, Pos pos, const Node& toilet) {
   const int turn = front_turn(toilet.param2);

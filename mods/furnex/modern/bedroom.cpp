@@ -38,8 +38,7 @@ constexpr Shelf drawer(double x, double y) {
           .part = "modern:wooden_drawer_with_round_handle",
           .pos = {x, y, 0},
           .w = 6,
-          .open_sound = "furnex_drawer_open",
-          .close_sound = "furnex_drawer_close",
+          .sound = "furnex_drawer",
           .visual_size_adds = {1.5, 1.5, 1.2}};
 }
 

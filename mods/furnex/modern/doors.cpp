@@ -14,8 +14,7 @@ constexpr DoorDef door_def(Kind kind) {
   DoorDef def{.pairs = kind == Kind::door, .has_lock = kind == Kind::locked};
   if (kind == Kind::gate || kind == Kind::locked) {
     def.vel = kind == Kind::gate ? 90 : 70;
-    def.open_sound = "furnex_metallic_door_open";
-    def.close_sound = "furnex_metallic_door_close";
+    def.sound = "furnex_metallic_door";
   }
   return def;
 }
@@ -239,12 +238,7 @@ void register_sliding(Server& server, const SlidingDoor& row) {
   FilledRow leaf(kSliding,
                  {{"name", name}, {"Name", title}, {"textures", row.textures}, {"of", row.of}, {"pane", row.pane}});
   leaf.material = row.material;
-  register_door(server, piece_of(leaf),
-                {.sliding = true,
-                 .pairs = true,
-                 .vel = 1.2,
-                 .open_sound = "furnex_drawer_open",
-                 .close_sound = "furnex_drawer_close"});
+  register_door(server, piece_of(leaf), {.sliding = true, .pairs = true, .vel = 1.2, .sound = "furnex_drawer"});
   FilledRow over(kCornice, {{"name", cornice},
                             {"Name", cornice_title},
                             {"textures", row.textures.substr(0, row.textures.find(' '))},

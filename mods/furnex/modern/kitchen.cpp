@@ -9,16 +9,10 @@ namespace {
 
 const Translator t("modern");
 
-constexpr std::string_view kOpen = "furnex_squeaky_door_open", kClose = "furnex_squeaky_door_close";
+constexpr std::string_view kDoorSound = "furnex_squeaky_door";
 
 constexpr Shelf drawer(std::string_view part, double y, int h) {
-  return {.opening = Opening::drawer,
-          .part = part,
-          .pos = {0, y, 0},
-          .w = 8,
-          .h = h,
-          .open_sound = "furnex_drawer_open",
-          .close_sound = "furnex_drawer_close"};
+  return {.opening = Opening::drawer, .part = part, .pos = {0, y, 0}, .w = 8, .h = h, .sound = "furnex_drawer"};
 }
 constexpr Shelf door(std::string_view part, int w, int h, Holds holds = Holds::storage) {
   return {.opening = Opening::door,
@@ -28,18 +22,10 @@ constexpr Shelf door(std::string_view part, int w, int h, Holds holds = Holds::s
           .h = h,
           .holds = holds,
           .side = Side::left,
-          .open_sound = kOpen,
-          .close_sound = kClose};
+          .sound = kDoorSound};
 }
 constexpr Shelf doors(std::string_view part, int h, Vec3 left = {0.425, 0, 0.4}, Vec3 right = {-0.425, 0, 0.4}) {
-  return {.opening = Opening::doors,
-          .part = part,
-          .pos = left,
-          .pos2 = right,
-          .w = 8,
-          .h = h,
-          .open_sound = kOpen,
-          .close_sound = kClose};
+  return {.opening = Opening::doors, .part = part, .pos = left, .pos2 = right, .w = 8, .h = h, .sound = kDoorSound};
 }
 constexpr Shelf kLowDoors = [] {
   Shelf low = doors("modern:kitchen_cabinet_floor_half_door", 2, {0.425, -0.125, 0.4}, {-0.425, -0.125, 0.4});

@@ -67,8 +67,7 @@ constexpr Shelf drawer(Vec3 pos, Vec3 larger = {}) {
           .pos = pos,
           .w = 6,
           .length = 0.8,
-          .open_sound = "furnex_drawer_open",
-          .close_sound = "furnex_drawer_close",
+          .sound = "furnex_drawer",
           .visual_size_adds = larger};
 }
 constexpr Shelf kDeskDoor{.opening = Opening::door,
@@ -77,8 +76,7 @@ constexpr Shelf kDeskDoor{.opening = Opening::door,
                           .w = 6,
                           .h = 3,
                           .side = Side::left,
-                          .open_sound = "furnex_squeaky_door_open",
-                          .close_sound = "furnex_squeaky_door_close"};
+                          .sound = "furnex_squeaky_door"};
 constexpr Vec3 kBedsideDrawer{2.64, 3.3, -1.76};
 
 void register_cupboard(Server& server, const PieceRow& row, std::vector<Shelf> shelves, std::string texture) {

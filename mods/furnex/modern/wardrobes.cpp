@@ -11,8 +11,7 @@ constexpr Shelf doors(std::string_view part, double y) {
           .pos2 = {-0.5, y, 0.25},
           .w = 8,
           .h = 6,
-          .open_sound = "furnex_squeaky_door_open",
-          .close_sound = "furnex_squeaky_door_close"};
+          .sound = "furnex_squeaky_door"};
 }
 
 constexpr Box kDoor = {-0.5, -0.53, 0, 0, 0.53, 0.075};
