@@ -108,7 +108,9 @@ TEST_F(BinderTest, TwoBindersHoldOneDragon) {
   EXPECT_EQ(release(ann), inside);
   bob.hold(inside);
   release(bob);
-  EXPECT_EQ(dragons().size(), 1u);
+  world.wait(2);
+  ASSERT_EQ(dragons().size(), 1u);
+  EXPECT_EQ(dragons()[0].pos(), Vec3(2, 0.5, 2)) << "it drops to its feet";
 }
 
 TEST_F(BinderTest, OddBindersHarmNobody) {

@@ -21,7 +21,8 @@ bool may_fly(const Creature& self) { return self.wild() || self.fly_allowed; }
 std::string_view stance_of(const Creature& self) { return self.wild() ? "aggressive" : std::string_view(self.stance); }
 double stamina_of(const Creature& self) { return self.flight_stamina.value_or(self.full_stamina); }
 double floor_below(const Creature& self, double range) { return velmora::sensor_floor(self, range, true); }
-bool stands(const Creature& self) { return self.touching_ground || self.in_liquid || floor_below(self, 3) < 2; }
+/// Or drops to its feet as soon as it rests.
+bool stands(const Creature& self) { return self.touching_ground || self.in_liquid || floor_below(self, 5) <= 4; }
 
 /// Waits where it is; in the air it comes down first.
 void rest(Creature& self, double time, std::string_view animation = "stand") {
