@@ -58,16 +58,24 @@ void Mob::vitals() {
   if (timer(5)) suffer_crowd(pos);
 }
 
+/// Under water or in solid rock. Whoever floats has its nose above the topmost water, however small it is.
+static bool is_airless(const World& world, Pos head, bool floats) {
+  const ItemDef* const node = world.def(head);
+  if (!node) return false;
+  if (node->groups["water"] > 0) {
+    const NodeTraits& above = world.traits(up(head));
+    return !floats || above.liquid || above.walkable;
+  }
+  return node->walkable && node->drawtype == DrawType::normal && node->groups["disable_suffocation"] != 1;
+}
+
 /// Each second: damage for want of air and by fire.
 double Mob::harm_by_surroundings(Vec3 pos) {
   const World& world = server->world;
   double harm = 0;
   if (max_breath > 0) {
     const Pos head = round_pos(pos + Vec3{0, properties.collisionbox.y2 - 0.01, 0});
-    const ItemDef* const node = world.def(head);
-    const bool stifles = node && (node->groups["water"] > 0 || (node->walkable && node->drawtype == DrawType::normal &&
-                                                                node->groups["disable_suffocation"] != 1));
-    if (!stifles)
+    if (!is_airless(world, head, liquid_submergence < 1))
       breath = std::min(max_breath, *breath + 3);
     else if (*breath > 0)
       *breath -= 1;

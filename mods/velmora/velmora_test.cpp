@@ -172,6 +172,9 @@ TEST_F(VelmoraTest, AirAndFire) {
   const ObjectRef diver = add({3, 0.5, 3});
   const ObjectRef buried = add({6, 0.5, 6});
   world.put({6, 2, 6}, "default:stone");
+  for (int y = -2; y <= 0; ++y) world.put({-6, y, 6}, "default:water_source");
+  const ObjectRef kitten = add({-6, -1, 6});
+  kitten.entity<Cow>()->set_hitbox(0.2, 0.4);
   for (Pos side : {Pos{1, 0, 0}, {-1, 0, 0}, {0, 0, 1}, {0, 0, -1}})
     for (int y = 1; y <= 4; ++y) world.put(Pos{3, y, 3} + side, "default:glass");
   dynamic_cast<Cow*>(diver.entity())->liquid_submergence = 1;  // sinks
@@ -180,6 +183,7 @@ TEST_F(VelmoraTest, AirAndFire) {
   world.wait(12);
   EXPECT_EQ(hp(diver), 0);
   EXPECT_EQ(hp(buried), 10);  // one node high, in a room of that height
+  EXPECT_EQ(hp(kitten), 10);  // floats
 
   const ObjectRef burning = add({-3, 0.5, -3});
   world.put({-3, 0, -3}, "default:stone");
