@@ -93,8 +93,6 @@ void Mob::physics() {
   object.set_velocity({v.x * kept, v.y, v.z * kept});
 }
 
-void default_water_physics(Mob& self) { self.default_water_physics(); }
-
 /// The highest liquid under air in the column from its feet on, or none.
 static std::optional<double> surface_above(const World& world, Vec3 feet) {
   std::optional<double> surface;

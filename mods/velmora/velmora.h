@@ -121,6 +121,8 @@ class Mob : public engine::Entity {
   virtual void deactivate_func(bool /*removal*/) {}
   virtual void vitals();   // falls, suffocation, fire, cramming
   virtual void physics();  // liquids, crowds, friction
+  /// For kinds with physics of their own: floating, drag and gravity.
+  void default_water_physics();
   /// Plays an animation, then `transition` once it is over. Answers what plays now; "" when there is no such one.
   virtual std::string_view animate(std::string_view name, std::string_view transition = {});
   bool animation_is(std::string_view name) const { return anim_ == name; }
@@ -244,7 +246,6 @@ class Mob : public engine::Entity {
   void suffer_crowd(engine::Vec3 pos);
   void push_apart();
   engine::Vec3 facing();
-  void default_water_physics();
 
   Running utility_;
   std::vector<Entry> entries_;
@@ -258,12 +259,8 @@ class Mob : public engine::Entity {
   std::optional<std::string> untinted_;
   std::string_view anim_;
   std::optional<Transition> transition_;
-
-  friend void default_water_physics(Mob& self);
 };
 
-/// For kinds with physics of their own: floating, drag and gravity.
-void default_water_physics(Mob& self);
 /// What `on_punch` does with a blow: damage, a push, wear and sounds.
 void basic_punch_func(Mob& self, const engine::Punch& punch);
 void drop_items(Mob& self);
