@@ -50,9 +50,6 @@ Mover steer(Mob& self, ContextFunc context) {
 
 using PathFinder = Path (*)(Mob& self, Vec3 start, Vec3 goal, pathfinder::Gait gait);
 
-/// The middle of a cell's floor.
-Vec3 floor_of(Pos cell) { return cell - Vec3{0, 0.5, 0}; }
-
 struct PathFollower {
   Mob& self;
   PathFinder find;
@@ -77,10 +74,13 @@ struct PathFollower {
   /// Heads for the next point that it hasn't reached; false when there is none.
   bool follow_path() {
     const Vec3 pos = self.object.pos();
-    while (next < path.size() && distance(pos, floor_of(path[next])) < radius) ++next;
-    if (next >= path.size()) return false;
-    heading = normalize(floor_of(path[next]) - pos);
-    return true;
+    for (; next < path.size(); ++next) {
+      const Vec3 way{path[next].x - pos.x, 0, path[next].z - pos.z};  // heights differ on slabs and in water
+      if (length(way) < radius) continue;
+      heading = way;
+      return true;
+    }
+    return false;
   }
 
   void seek_path(Vec3 goal) {

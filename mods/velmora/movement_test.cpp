@@ -49,6 +49,9 @@ class PathsTest : public testing::Test {
     small.set_hitbox(0.2, 0.5);
     server.content.register_entity("test:small", small);
     server.content.register_entity("test:fish", Fish());
+    server.content.register_node("test:slab",
+                                 {.drawtype = DrawType::nodebox,
+                                  .node_box = {.type = BoxType::fixed, .fixed = {{-0.5, -0.5, -0.5, 0.5, 0, 0.5}}}});
   }
   void wall(Pos from, Pos to, std::string_view node = "default:stone") {
     for (int x = from.x; x <= to.x; ++x)
@@ -108,6 +111,14 @@ TEST_F(PathsTest, OutOfAYard) {
         SCOPED_TRACE(name);
         expect_arrival({1, 0.5, 0}, {5, 0.5, 0}, method, kind);
       }
+  }
+}
+
+TEST_F(PathsTest, AcrossAFloorOfSlabs) {
+  wall({3, 0, -8}, {6, 0, 8}, "test:slab");
+  for (const auto& [name, method] : std::span(kMethods).first(2)) {
+    SCOPED_TRACE(name);
+    expect_arrival({0, 0.5, 0}, {9, 0.5, 3}, method, "test:walker");
   }
 }
 
