@@ -40,12 +40,12 @@ class Facts {
     tell_some("node_penetration", hit.node_penetration);
     tell_some("door_breaking", hit.door_breaking);
   }
-  void tell(const Missile& missile, double usual_glow) {
+  void tell(const Missile& missile) {
     tell("entity", kBullet);
     tell("visual", missile.visual);
     tell("texture", missile.texture);
     tell("projectile_size", missile.size);
-    if (missile.glow != usual_glow) tell("projectile_glow", missile.glow);
+    tell("projectile_glow", missile.glow);
     tell_some("glass_breaking", missile.glass_breaking);
     if (missile.trail) tell("particles", trail(*missile.trail));
     if (missile.sparks) facts_.set("has_sparks", 1);
@@ -98,9 +98,8 @@ void tell(Table& facts, const Firearm& firearm) {
 void tell(Table& facts, const Round& round) {
   Facts about(facts, "ammo_");
   about.tell(round.hit);
-  about.tell(round.missile, 20);
-  if (round.multiplier != 1) about.tell("projectile_multiplier", round.multiplier);
-  if (round.shell.empty()) return;
+  about.tell(round.missile);
+  about.tell("projectile_multiplier", round.multiplier);
   facts.set("shell_entity", "gunvale:empty_shell");
   facts.set("shell_visual", "wielditem");
   facts.set("shell_texture", round.shell);
@@ -109,7 +108,7 @@ void tell(Table& facts, const Round& round) {
 void tell(Table& facts, const Throwable& throwable) {
   Facts about(facts, "throw_");
   about.tell(throwable.hit);
-  about.tell(throwable.missile, 0);
+  about.tell(throwable.missile);
   about.tell(throwable.skill);
   about.tell_some("cooldown", throwable.cooldown);
   about.tell("projectiles", 1);
@@ -119,7 +118,7 @@ void tell(Table& facts, const Throwable& throwable) {
 void tell(Table& facts, const PowerGun& gun) {
   Facts about(facts, "power_");
   about.tell(gun.hit);
-  about.tell(gun.missile, 20);
+  about.tell(gun.missile);
   about.tell(Skill{"", 1});
   about.tell("cooling", "gunvale:" + std::string(gun.name));
   about.tell("cooldown", gun.cooldown);

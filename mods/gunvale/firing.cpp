@@ -34,7 +34,7 @@ void throw_shell(Server& server, const Player& player, double height, Vec3 rotat
   const Vec3 ahead = player.look_dir();
   ObjectRef shell = server.objects.add_entity(player.pos() + Vec3{0, height, 0}, "gunvale:empty_shell");
   if (!shell) return;
-  shell.properties().textures = {std::string(look.empty() ? "gunvale:shelldrop" : look)};
+  shell.properties().textures = {std::string(look)};
   shell.set_velocity(ahead * -10);
   shell.set_acceleration({-5 * ahead.x, -10, -5 * ahead.z});
   shell.set_rotation(rotation);

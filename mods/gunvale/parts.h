@@ -129,7 +129,7 @@ struct Round {
   Hit hit{};
   double multiplier = 1;  // of the gun's projectiles
   Missile missile{.glass_breaking = true, .sparks = true, .ignites = true};
-  std::string_view shell{};  // what the empty one looks like
+  std::string_view shell = "gunvale:shelldrop";  // what the empty one looks like
 };
 
 struct Throwable {
