@@ -1,5 +1,7 @@
 #include "app/outcome.h"
 
+#include <algorithm>
+
 #include "app/describe.h"
 #include "app/words.h"
 
@@ -103,7 +105,10 @@ std::string Outcome::text(std::string_view otherwise) {
   if (before_.form_open && !now.form_open) return "The form is closed.";
   if (now.form != before_.form)
     if (std::string text = new_panels(before_.sketch, now.sketch); !text.empty()) return text;
-  if (now.main != before_.main) return "Your things are in another order now.";
+  const auto looks_alike = [](const ItemStack& a, const ItemStack& b) {
+    return a.name() == b.name() && a.count() == b.count();
+  };
+  if (!std::ranges::equal(now.main, before_.main, looks_alike)) return "Your things are in another order now.";
   return told ? "" : std::string(otherwise);
 }
 
