@@ -144,7 +144,7 @@ struct Frog final : Animal {
     const Player* const player = punch.puncher.player();
     if (!player) return true;
     trust.set(player->name(), 0);
-    if (mesh_no == dart_frog)
+    if (mesh_no == dart_frog && !punch.shot)
       server->packages.get<Faunel>().set_player_effect(
           player->name(),
           [](Player& player) {
