@@ -215,6 +215,26 @@ TEST_F(GunvaleTest, RaysMeetWhatStandsInTheirWay) {
   }
 }
 
+TEST_F(GunvaleTest, AScopeIsItsHoldersAlone) {
+  TestPlayer bob = world.join("bob");
+  ann->held.zoom = bob->held.zoom = true;
+  const auto scoped = [](TestPlayer& player) {
+    int scopes = 0;
+    for (int id = 1; id < 10; ++id)
+      if (const HudElement* const hud = player->hud(id)) scopes += hud->text == "gunvale_scopehud.png";
+    return scopes;
+  };
+  world->hooks.is_creative = [](const std::string&) { return true; };
+  for (const auto& [item, zoom] :
+       {std::pair("gunvale:awp", 7.5), {"binoculars:binoculars", 10.0}, {"gunvale:awp", 7.5}, {"", 15.0}}) {
+    ann.hold(ItemStack(item));
+    world.wait(0.1);
+    EXPECT_EQ(ann->properties().zoom_fov, zoom) << item;
+    EXPECT_EQ(scoped(ann), zoom == 7.5);
+    EXPECT_EQ(scoped(bob), 0);
+  }
+}
+
 TEST_F(GunvaleTest, WhoRunsIntoAShotIsHit) {
   ObjectRef dummy = world->objects.add_entity({0, 1, 20}, "test:dummy");
   carry({"steel_shuriken"});
