@@ -1,5 +1,7 @@
 #include "gunvale/bullet.h"
 
+#include <algorithm>
+
 #include "engine/objects/physics.h"
 #include "tnt/tnt.h"
 
@@ -98,7 +100,7 @@ std::optional<Collision> Bullet::run_over() const {
   const Vec3 reach{1, 3, 1};
   server->objects.visit(from - reach, from + reach, [&](Object& other) {
     if (!other.is_obstacle || !other.box.at(other.pos).contains(from) || carrier(&other) == own) return;
-    if (!passed_ || passed_->object != other.ref()) found = &other;
+    if (!has_passed({.node = false, .object = other.ref()})) found = &other;
   });
   if (!found) return {};
   const Vec3 v =
@@ -129,13 +131,13 @@ void Bullet::fly_on(double left, MoveResult moved) {
       case Outcome::passes:
         properties.collisionbox = cube(std::min(missile.size, kThin));
         object.set_velocity(met.old_velocity);  // whatever it has set off
-        passed_ = met;
+        passed_.push_back(met);
         break;
       case Outcome::enters:
         next[met.axis] += std::copysign(kInside, met.old_velocity[met.axis]);
         break;
       case Outcome::bounces:
-        passed_.reset();
+        passed_.clear();
         break;
     }
     from = next;
@@ -150,10 +152,14 @@ void Bullet::fly_on(double left, MoveResult moved) {
   }
 }
 
+bool Bullet::has_passed(const Collision& met) const {
+  return std::ranges::any_of(passed_, [&](const Collision& passed) {
+    return passed.node == met.node && (met.node ? passed.node_pos == met.node_pos : passed.object == met.object);
+  });
+}
+
 Bullet::Outcome Bullet::meet(const Collision& met) {
-  const bool again = passed_ && passed_->node == met.node &&
-                     (met.node ? passed_->node_pos == met.node_pos : passed_->object == met.object);
-  if (again || (!met.node && (!met.object || met.object == shooter))) return Outcome::enters;
+  if (has_passed(met) || (!met.node && (!met.object || met.object == shooter))) return Outcome::enters;
   return met.node ? meet_node(met) : meet_object(met);
 }
 

@@ -27,6 +27,7 @@ class Bullet final : public engine::Entity {
   void leave_trail();
   std::optional<engine::Collision> run_over() const;
   void fly_on(double left, engine::MoveResult moved);
+  bool has_passed(const engine::Collision& met) const;
   Outcome meet(const engine::Collision& met);
   Outcome meet_node(const engine::Collision& met);
   Outcome meet_object(const engine::Collision& met);
@@ -40,7 +41,7 @@ class Bullet final : public engine::Entity {
   void bleed();
   void smoke();
 
-  std::optional<engine::Collision> passed_;  // it is on its way into this one
+  std::vector<engine::Collision> passed_;  // since it bounced last; it may still be inside of them
 };
 
 /// From a player's eyes, along the look.

@@ -246,6 +246,16 @@ TEST_F(GunvaleTest, WhoRunsIntoAShotIsHit) {
   EXPECT_TRUE(world->objects.entities("gunvale:shot_bullet").empty());
 }
 
+TEST_F(GunvaleTest, ARayHitsEachOfAHerdOnce) {
+  world->random.set_mode(Random::Mode::low);  // so that it goes through all of them
+  // After two steps it is inside of all three.
+  for (const double z : {12.8, 13.0, 13.2}) world->objects.add_entity({0, 1, z}, "test:dummy");
+  carry({"laser_blaster", "power_particle 10"});
+  left();
+  world.wait(0.5);
+  for (const ObjectRef& dummy : world->objects.entities("test:dummy")) EXPECT_EQ(dummy.hp(), 970);
+}
+
 TEST_F(GunvaleTest, SniperShotsGainOnTheirWay) {
   std::vector<int> damage;
   for (const int far : {5, 40}) {
