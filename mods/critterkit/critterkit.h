@@ -290,7 +290,7 @@ class Mob : public engine::Entity {
   double turn_to(double yaw, int steps = 0);
   double turn_to(engine::Vec3 target, double aside = 0);
   void make_room(const engine::Box& before);       // steps aside from walls, when it is wider than it was
-  bool go_round(const engine::MoveResult& moved);  // what has held it since the last tick
+  bool go_round(const engine::MoveResult& moved);  // what has held it since the last tick; true while it does
   void set_animation(std::string_view name, bool force = false);
   bool line_of_sight(engine::Vec3 from, engine::Vec3 to) const;
   bool flight_check() const;
@@ -371,8 +371,9 @@ class Mob : public engine::Entity {
   double target_yaw_ = 0;
   int turn_steps_ = 0;
   double wanted_speed_ = 0;
-  engine::Vec3 was_at_;     // when it last looked how far it came
-  bool hemmed_in_ = false;  // there is no way but over trees
+  engine::Vec3 was_at_;      // when it last looked how far it came
+  double detour_timer_ = 0;  // seconds that it goes round something, whatever else it wants
+  bool hemmed_in_ = false;   // there is no way but over trees
   std::string_view current_animation_;
   int jump_count_ = 0;
   double old_health_ = 0, reach_ext_ = 0;

@@ -225,6 +225,15 @@ TEST_F(CritterLifeTest, TwoHaveOneYoung) {
   EXPECT_EQ(young.properties.collisionbox.y2, 0.9);
 }
 
+TEST_F(CritterLifeTest, TheyGrowInNarrowStablesToo) {
+  ann->set_pos({15, 0.5, 0});
+  fill({-2, 1, -2}, {2, 2, 2}, "default:stone");
+  fill({-1, 1, -1}, {1, 2, 1}, "air");
+  Mob& young = *critterkit::add_mob(*world, {0, 0.51, 0}, {.name = "test:cow", .child = true});
+  world.wait(100);
+  EXPECT_NEAR(young.hornytimer, 100, 1);
+}
+
 TEST_F(CritterLifeTest, TheyGraze) {
   auto& grazer = static_cast<Grazer&>(add("test:grazer", {0, 0.51, 3}));
   world.put({1, 1, 4}, "default:grass_3");

@@ -265,16 +265,17 @@ void Mob::on_step(double dtime, const MoveResult& moved) {
   if (!do_custom(dtime, moved) || !object) return;
   timer += dtime;
   if (timer > 100) timer = 1;
-  if (state == State::attack && (do_states(dtime) || !object)) return;
+  detour_timer_ = std::max(0.0, detour_timer_ - dtime);
+  if (state == State::attack && detour_timer_ == 0 && (do_states(dtime) || !object)) return;
 
   constexpr double kRounding = 1e-6;  // ten steps of 0.1 s are a second
   main_timer_ += dtime;
   if (main_timer_ + kRounding < kit->main_timer_interval) return;
   main_timer_ = 0;
   if (server->random.chance(100)) mob_sound(sounds.random);
+  breed();
   if (go_round(moved)) return;
   general_attack();
-  breed();
   follow_flop();
   if (state != State::attack && do_states(kit->main_timer_interval)) return;
   if (!object) return;

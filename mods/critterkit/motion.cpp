@@ -286,6 +286,7 @@ bool Mob::is_at_cliff() const { return is_cliff(*this, point_ahead(*this, 0)); }
 
 bool Mob::go_round(const MoveResult& moved) {
   const Vec3 pos = object.pos(), gone = pos - std::exchange(was_at_, pos);
+  if (detour_timer_ > 0) return true;
   if (wanted_speed_ <= 0) return false;
   constexpr double kHeld = 0.2;  // of the way that it would have gone
   if (std::hypot(gone.x, gone.z) > kHeld * wanted_speed_ * kit->main_timer_interval) return hemmed_in_ = false;
@@ -305,7 +306,7 @@ bool Mob::go_round(const MoveResult& moved) {
   if (hemmed_in_) return false;
   turn_to(chosen);
   set_velocity(wanted_speed_);
-  pause_timer = farthest / wanted_speed_;
+  detour_timer_ = farthest / wanted_speed_;
   return true;
 }
 
