@@ -318,6 +318,15 @@ TEST_F(CritterLifeTest, GiantsStayInPensAndOffTreesAndComeDownFromThem) {
   EXPECT_LT(climber.object.pos().y, 1);
 }
 
+TEST_F(CritterLifeTest, FencesHoldWhoeverFleesToo) {
+  fill({4, 1, -4}, {12, 1, 4}, "default:fence_wood");
+  fill({5, 1, -3}, {11, 1, 3}, "air");
+  for (int z = -3; z <= 3; ++z) add("test:hare", {8, 0.51, double(z)});
+  world.wait(60);
+  for (const ObjectRef& hare : world->objects.entities("test:hare"))
+    EXPECT_LT(distance(hare.pos(), {8, 0.5, 0}), 5) << pos_text(hare.pos());
+}
+
 TEST_F(CritterLifeTest, HuntersAndPreyGoRoundTrees) {
   fill({5, 1, -1}, {5, 4, 1}, "default:tree");
   Mob& hunter = add("test:giant", {10, 0.51, 0.3});

@@ -43,17 +43,18 @@ Vec3 push_of_players(const Mob& self) {
   return push;
 }
 
-/// Whoever takes steps of more than a node would walk up on trees and out of pens: near those it takes none.
+/// With steps of a node or more it would walk out of pens and up on trees: near those it takes none.
 bool may_step(const Mob& self, bool onto_trees) {
   const Box body = self.properties.collisionbox.at(self.object.pos());
   const double around = self.run_velocity * (self.kit->node_timer_interval + 0.1);  // until it looks again
   const Pos low = round_pos(body.min() + Vec3{-around, 0.5, -around});
-  const Pos high = round_pos({body.x2 + around, body.y1 + self.stepheight, body.z2 + around});
+  const Pos high = round_pos({body.x2 + around, body.y1 + self.stepheight - 1, body.z2 + around});
   for (int z = low.z; z <= high.z; ++z)
     for (int y = low.y; y <= high.y; ++y)
       for (int x = low.x; x <= high.x; ++x)
         if (const ContentId id = self.server->world.cell({x, y, z}).id;
-            self.kit->fences.has(id) || (!onto_trees && self.kit->trees.has(id)))
+            id != kAir && (self.kit->fences.has(id) || (!onto_trees && self.kit->trees.has(id))) &&
+            self.server->content.traits(id).walkable)
           return false;
   return true;
 }
@@ -257,7 +258,8 @@ void Mob::look_around() {
   looking_at = defined(ahead, kit->fallback_node);
   looking_above = defined(ahead + Vec3{0, 1, 0}, kit->fallback_node);
   facing_fence = kit->fences.has(looking_at);
-  if (stepheight > kHighStep && !fly) properties.stepheight = driver || may_step(*this, hemmed_in_) ? stepheight : 0;
+  if (stepheight >= 1 && !fly && horizontal_speed() > 0)
+    properties.stepheight = driver || may_step(*this, stepheight <= kHighStep || hemmed_in_) ? stepheight : 0;
 }
 
 bool Mob::line_of_sight(Vec3 from, Vec3 to) const {
