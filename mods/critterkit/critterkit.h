@@ -353,6 +353,7 @@ class Mob : public engine::Entity {
   friend struct Parts;
   friend struct Fight;  // states.cpp
   bool expire(double dtime);
+  void show_fuse(bool bright);
   engine::ContentId node_within() const;  // at its feet
   engine::Vec3 looked_from_;              // when it last looked around, and which way
   double looked_to_ = 0;

@@ -278,7 +278,17 @@ TEST_F(CritterLifeTest, WolvesBiteAllButTheirMaster) {
 TEST_F(CritterLifeTest, AFuseBurnsAndGoesOut) {
   Mob& bomber = add("test:bomber", {1.5, 0.51, 0});
   const ObjectRef ref = bomber.object;
-  while (bomber.state != State::attack) world.wait(0.1);
+  const auto wait_for_attack = [&] {
+    while (bomber.state != State::attack) world.wait(0.1);
+  };
+  wait_for_attack();
+  world.wait(0.4);
+  EXPECT_EQ(bomber.properties.glow, 3);
+  ann->set_pos({30, 0.5, 0});
+  world.wait(0.1);
+  EXPECT_EQ(bomber.properties.glow, 0) << "nobody is there any more";
+  ann->set_pos({0, 0.5, 0});
+  wait_for_attack();
   world.wait(1.2);
   ann->set_pos({9, 0.5, 0});
   world.wait(0.3);

@@ -83,12 +83,6 @@ struct Fight {
     self.set_animation(self.animation.find("run") ? "run" : "walk");
   }
 
-  void show_fuse(bool bright) {
-    self.bright_ = bright;
-    self.object.set_texture_modifier(self.texture_mods + (bright ? "^[brighten" : ""));
-    self.properties.glow = self.glow + (bright ? 3 : 0);
-  }
-
   bool explode() {
     self.turn_to(goal);
     const bool is_near = distance <= self.reach && in_sight;
@@ -99,7 +93,7 @@ struct Fight {
     } else if (self.v_start_ && !is_near && self.allow_fuse_reset) {
       self.v_start_ = false;
       self.timer = self.blinktimer_ = 0;
-      show_fuse(false);
+      self.show_fuse(false);
     }
     if (self.v_start_ && (self.stop_to_explode || distance < 1.5))
       self.set_velocity(0);
@@ -110,7 +104,7 @@ struct Fight {
     self.blinktimer_ += dtime;
     if (self.blinktimer_ > 0.2) {
       self.blinktimer_ = 0;
-      show_fuse(!self.bright_);
+      self.show_fuse(!self.bright_);
     }
     if (self.timer <= self.explosion_timer) return false;
     blow_up();
@@ -199,6 +193,12 @@ struct Fight {
     shot.set_velocity(above(way, self.shoot_offset) * (speed / length));
   }
 };
+
+void Mob::show_fuse(bool bright) {
+  bright_ = bright;
+  object.set_texture_modifier(texture_mods + (bright ? "^[brighten" : ""));
+  properties.glow = glow + (bright ? 3 : 0);
+}
 
 bool Mob::do_states(double dtime) {
   if (!object) return false;

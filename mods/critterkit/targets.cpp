@@ -134,7 +134,7 @@ void Mob::do_attack(const ObjectRef& target, bool force) {
 
 void Mob::stop_attack() {
   attack = following = {};
-  v_start_ = false;
+  if (std::exchange(v_start_, false)) show_fuse(false);
   timer = blinktimer_ = 0;
   path.way.clear();
   set_velocity(0);
