@@ -110,7 +110,8 @@ void drive(Mob& mob, std::string_view moving_anim, std::string_view stand_anim, 
   Vec3 velocity = object.velocity();
   const Vec3 before = velocity;
   double bonus = 0;
-  mob.v = mob.v == 0 ? 0 : std::copysign(std::hypot(velocity.x, velocity.z), mob.v);
+  // As fast as it got ahead, were it not wading.
+  mob.v = mob.v == 0 || mob.v2 == 0 ? 0 : std::hypot(velocity.x, velocity.z) * mob.v / std::abs(mob.v2);
   if (Player* const rider = mob.driver.player()) {
     const Keys keys = rider->keys();
     if (keys.up) {

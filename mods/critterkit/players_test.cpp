@@ -191,6 +191,12 @@ TEST_F(CritterPlayersTest, AMountCarriesItsRiderUntilItDies) {
   const Vec3 from = ann->ref().pos();
   world.wait(1);
   EXPECT_NEAR(distance(from, ann->ref().pos()), 6, 0.1);
+  for (int x = -9; x <= 9; ++x)
+    for (int z = 0; z <= 99; ++z) world.put({x, 0, z}, "default:water_source");
+  world.wait(2);
+  const Vec3 ford = ann->ref().pos();
+  world.wait(1);
+  EXPECT_NEAR(distance(ford, ann->ref().pos()), 1.5, 0.1) << "it wades at a quarter of its speed";
 
   auto& attached = world->packages.get<player_api::PlayerApi>().player_attached;
   EXPECT_TRUE(attached["ann"]);
