@@ -283,6 +283,7 @@ class Mob : public engine::Entity {
   std::string carried() const { return get_staticdata(); }
 
   // Motion and senses: motion.cpp
+  engine::Vec3 heading() const;  // which way it goes: some models look aside
   double horizontal_speed() const;
   void set_velocity(double speed = 0.01);  // ahead; its fall stays
   void rise(double speed);                 // or sink, for fliers and swimmers: no farther than `fly_in` goes

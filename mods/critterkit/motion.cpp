@@ -19,13 +19,10 @@ double wrapped(double yaw) {
   return yaw < 0 ? yaw + kTurn : yaw;
 }
 
-/// Which way it goes: some models look aside.
-Vec3 heading(const Mob& self) { return yaw_dir(self.object.yaw() + self.rotate * std::numbers::pi / 180); }
-
 /// Just ahead of its body, `height` above its feet.
 Vec3 point_ahead(const Mob& self, double height) {
   const Box& box = self.properties.collisionbox;
-  return self.object.pos() + heading(self) * (box.x2 + 0.5) + Vec3{0, box.y1 + height, 0};
+  return self.object.pos() + self.heading() * (box.x2 + 0.5) + Vec3{0, box.y1 + height, 0};
 }
 
 /// How players who stand too near push it.
@@ -112,6 +109,8 @@ double way_free(const Mob& self, double yaw, double wanted) {
 
 // ---- Speed and direction
 
+Vec3 Mob::heading() const { return yaw_dir(object.yaw() + rotate * std::numbers::pi / 180); }
+
 double Mob::horizontal_speed() const {
   const Vec3 v = object.velocity();
   return std::hypot(v.x, v.z);
@@ -123,7 +122,7 @@ void Mob::set_velocity(double speed) {
   if (order == "stand") return object.set_velocity({0, fall, 0});
   const int viscosity = std::min<int>(server->content.traits(standing_in).viscosity, 7);
   if (speed > 0 && viscosity > 0 && !kind->fly_in.nodes.has(standing_in)) speed /= viscosity + 1;
-  Vec3 v = heading(*this) * speed;
+  Vec3 v = heading() * speed;
   if (pushable) v += push_of_players(*this);
   object.set_velocity({v.x, fall, v.z});
 }

@@ -188,7 +188,7 @@ struct Fight {
       speed = arrow->velocity;
     }
     Vec3 way = above(goal, -0.5) - above(pos, 0.5);
-    if (way == Vec3{}) way = yaw_dir(self.object.yaw());
+    if (way == Vec3{}) way = self.heading();
     const double length = engine::length(way);
     shot.set_velocity(above(way, self.shoot_offset) * (speed / length));
   }

@@ -104,8 +104,7 @@ void make_way(Mob& self, Pos from, Pos goal) {
   } else if (goal.y < from.y - 1) {
     dig(server, down(from));
   } else {
-    const Vec3 way = yaw_dir(self.object.yaw() + self.rotate * std::acos(-1.0) / 180);
-    const Pos ahead = round_pos(from + way);
+    const Pos ahead = round_pos(from + self.heading());
     dig(server, ahead);
     dig(server, up(ahead));
   }
