@@ -140,7 +140,10 @@ void settle(Server& server, std::string_view package, const Animal& animal) {
                    .herd = home.herd,
                    .herd_nodes = home.herd_nodes,
                    .herd_level = home.herd_level});
-  register_egg(server, {name, translator(std::string(package))(animal.label), "a" + std::string(animal.name) + ".png"});
+  const std::string image = "a" + std::string(animal.name) + ".png";
+  register_egg(server, {.name = name,
+                        .description = translator(std::string(package))(animal.label),
+                        .image = animal.egg_image.empty() ? image : animal.egg_image});
 }
 
 void add_food(Server& server, std::string_view package, const Food& food) {

@@ -71,6 +71,7 @@ struct Animal {
   double visual_size = 1;
   std::string_view drawtype{};
   std::string_view mesh{};           // unless it is called after the animal
+  std::string_view egg_image{};      // the same
   engine::Names textures{};          // one look each; unless it has one called after it
   std::string_view child_texture{};  // of its young
   std::optional<Sounds> sounds{};    // unless it utters one called after it, also when it bites
