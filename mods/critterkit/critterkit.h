@@ -295,6 +295,7 @@ class Mob : public engine::Entity {
   void set_animation(std::string_view name, bool force = false);
   bool line_of_sight(engine::Vec3 from, engine::Vec3 to) const;
   bool flight_check() const;
+  bool is_out_of_element() const { return fly && !flight_check(); }
   bool attempt_flight_correction(bool always = false);
   bool do_stay_near();
   bool do_jump();

@@ -54,6 +54,15 @@ struct Fish : Mob {
     passive = true;
   }
 };
+struct Shark : Fish {
+  Shark() {
+    passive = false;
+    attack_type = AttackType::dogfight;
+    damage = 5;
+    run_velocity = 4;
+    view_range = 12;
+  }
+};
 struct Bird : Fish {
   Bird() {
     fly_in = "air";
@@ -98,6 +107,7 @@ class CritterLifeTest : public testing::Test {
     critterkit::register_mob(server, "test:grazer", Grazer());
     critterkit::register_mob(server, "test:hare", Hare());
     critterkit::register_mob(server, "test:fish", Fish());
+    critterkit::register_mob(server, "test:shark", Shark());
     critterkit::register_mob(server, "test:bird", Bird());
     critterkit::register_mob(server, "test:wolf", Wolf());
     critterkit::register_mob(server, "test:bomber", Bomber());
@@ -164,6 +174,15 @@ TEST_F(CritterLifeTest, FishKeepToTheirPoolAndBirdsToTheAir) {
   EXPECT_TRUE(shoal[0]);
   world.wait(3);
   EXPECT_FALSE(shoal[0]);
+}
+
+TEST_F(CritterLifeTest, SharksThatComeAboveTheWavesFallInBeforeTheyHunt) {
+  fill({4, -3, -4}, {12, 0, 4}, "default:water_source");
+  Mob& shark = add("test:shark", {7, 1.2, 0});
+  world.wait(6);
+  EXPECT_LT(shark.object.pos().y, 0.5);
+  EXPECT_GE(shark.health, 3);
+  EXPECT_EQ(ann->hp(), 20);
 }
 
 TEST_F(CritterLifeTest, FoodLeadsThemAndFearDrivesThemAway) {

@@ -288,7 +288,7 @@ bool Mob::is_at_cliff() const { return is_cliff(*this, point_ahead(*this, 0)); }
 bool Mob::go_round(const MoveResult& moved) {
   const Vec3 pos = object.pos(), gone = pos - std::exchange(was_at_, pos);
   if (detour_timer_ > 0) return true;
-  if (wanted_speed_ <= 0) return false;
+  if (wanted_speed_ <= 0 || is_out_of_element()) return false;
   constexpr double kHeld = 0.2;  // of the way that it would have gone
   if (std::hypot(gone.x, gone.z) > kHeld * wanted_speed_ * kit->main_timer_interval) return hemmed_in_ = false;
   const auto sideways = [](const Collision& one) { return one.axis != 1; };

@@ -212,6 +212,7 @@ bool Mob::do_states(double dtime) {
       return false;
     }
   }
+  if (is_out_of_element()) return false;  // it is on its way back
   if (state == State::attack) return Fight{*this, dtime}.go_on();
   const bool wanders = state == State::stand || state == State::walk;
   if (wanders && following) return false;  // it goes after somebody
