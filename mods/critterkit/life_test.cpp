@@ -96,6 +96,13 @@ struct Giant : Wolf {
     attack_players = false;
   }
 };
+struct Ape : Cow {
+  Ape() {
+    hp_min = hp_max = 100;
+    stepheight = 3;
+    water_damage = 1;
+  }
+};
 struct Digger : Wolf {
   Digger() { pathfinding = 2; }
 };
@@ -113,6 +120,7 @@ class CritterLifeTest : public testing::Test {
     critterkit::register_mob(server, "test:bomber", Bomber());
     critterkit::register_mob(server, "test:digger", Digger());
     critterkit::register_mob(server, "test:giant", Giant());
+    critterkit::register_mob(server, "test:ape", Ape());
   }
   Mob& add(std::string_view name, Vec3 pos) { return *world->objects.add_entity(pos, name).entity<Mob>(); }
   void fill(Pos a, Pos b, std::string_view node) {
@@ -354,6 +362,18 @@ TEST_F(CritterLifeTest, FencesHoldWhoeverFleesToo) {
   world.wait(60);
   for (const ObjectRef& hare : world->objects.entities("test:hare"))
     EXPECT_LT(distance(hare.pos(), {8, 0.5, 0}), 5) << pos_text(hare.pos());
+}
+
+TEST_F(CritterLifeTest, WhoeverDrownsComesAshoreAmongTrees) {
+  ann->set_pos({20, 0.5, 20});
+  fill({-4, 0, -4}, {4, 0, 4}, "default:water_source");
+  for (int i = -4; i <= 4; i += 3)
+    for (const Pos trunk : {Pos{i, 1, -5}, Pos{i, 1, 5}, Pos{-5, 1, i}, Pos{5, 1, i}})
+      fill(trunk, up(trunk, 4), "default:tree");
+  Mob& ape = add("test:ape", {0, 0.2, 0});
+  world.wait(15);
+  EXPECT_GT(ape.object.pos().y, 0.5);
+  EXPECT_GT(ape.health, 85);
 }
 
 TEST_F(CritterLifeTest, HuntersAndPreyGoRoundTrees) {

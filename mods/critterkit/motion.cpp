@@ -257,8 +257,11 @@ void Mob::look_around() {
   looking_at = defined(ahead, kit->fallback_node);
   looking_above = defined(ahead + Vec3{0, 1, 0}, kit->fallback_node);
   facing_fence = kit->fences.has(looking_at);
-  if (stepheight >= 1 && !fly && horizontal_speed() > 0)
-    properties.stepheight = driver || may_step(*this, stepheight <= kHighStep || hemmed_in_) ? stepheight : 0;
+  if (stepheight >= 1 && !fly && wanted_speed_ > 0) {
+    const bool swims = kit->liquid.has(standing_in) || kit->liquid.has(standing_on);  // and may land between trees
+    const bool onto_trees = stepheight <= kHighStep || hemmed_in_ || swims;
+    properties.stepheight = driver || may_step(*this, onto_trees) ? stepheight : 0;
+  }
 }
 
 bool Mob::line_of_sight(Vec3 from, Vec3 to) const {
