@@ -105,6 +105,10 @@ void Spawning::attempt(Pos ground) const {
 }
 
 void Spawning::add_herd(Vec3 pos) const {
+  const Mob& kind = *find_kind(server.content, name);
+  const int fall = kind.fly ? 1 : 0;  // whales need room for that, too: else they lie on the ice beside their water
+  Box body = kind.properties.collisionbox;
+  body.y2 += fall;
   std::vector<Pos> places = server.world.nodes_under_air(pos - Vec3{4, 3, 4}, pos + Vec3{4, 3, 4}, herd_nodes);
   for (int left = std::min(herd, int(places.size())); left > 0; --left) {
     Pos& found = server.random.pick(places);
@@ -112,8 +116,8 @@ void Spawning::add_herd(Vec3 pos) const {
     const Pos place = up(found, 2);
     if (!herd_level) found = place;
     if (server.world.cell(place).id != kAir) continue;
-    if (const auto free = free_place(server.world, place, find_kind(server.content, name)->properties.collisionbox))
-      add_mob(server, *free, {.name = name, .child = child});
+    if (const auto free = free_place(server.world, down(place, fall), body))
+      add_mob(server, *free + Vec3{0, double(fall), 0}, {.name = name, .child = child});
   }
 }
 
