@@ -23,20 +23,14 @@ inline constexpr std::string_view
     kInsects =
         "beastmere:ant beastmere:anteggs_raw beastmere:bugice beastmere:cockroach beastmere:fishfood "
         "beastmere:notoptera beastmere:termite beastmere:termitequeen",
-    kHuntersAndPlayers =
+    kHuntersAnywhere =
         "beastmere:bear beastmere:crocodile beastmere:tiger beastmere:spider beastmere:spidermale beastmere:shark "
         "beastmere:hyena beastmere:kobra beastmere:monitor beastmere:snowleopard beastmere:volverine "
         "skytrove:deinotherium skytrove:carnotaurus skytrove:lycaenops skytrove:smilodon skytrove:tyrannosaurus "
-        "skytrove:velociraptor beastmere:divingbeetle beastmere:scorpion beastmere:polarbear beastmere:leopardseal "
-        "beastmere:stellerseagle player beastmere:wolf beastmere:panda beastmere:stingray",
-    kHunters =
-        "beastmere:bear beastmere:crocodile beastmere:tiger beastmere:spider beastmere:spidermale beastmere:shark "
-        "beastmere:hyena beastmere:kobra beastmere:monitor beastmere:snowleopard beastmere:volverine "
-        "skytrove:deinotherium skytrove:carnotaurus skytrove:lycaenops skytrove:smilodon skytrove:tyrannosaurus "
-        "skytrove:velociraptor beastmere:divingbeetle beastmere:scorpion beastmere:polarbear beastmere:leopardseal "
-        "beastmere:stellerseagle beastmere:wolf beastmere:panda beastmere:stingray",
+        "skytrove:velociraptor beastmere:divingbeetle beastmere:scorpion",
+    kHuntersOfTheNorth = "beastmere:polarbear beastmere:leopardseal beastmere:stellerseagle",
+    kOtherHunters = "beastmere:wolf beastmere:panda beastmere:stingray",
     kWater = "default:water_source default:river_water_source default:water_flowing default:river_water_flowing",
-    kBottomWater = "default:water_source default:water_flowing default:river_water_flowing default:river_water_source",
     kCalmWater = "default:water_source default:river_water_source default:water_flowing",
     kShrubs =
         "beastmere:beastmere_tundrashrub1 beastmere:beastmere_tundrashrub2 beastmere:beastmere_tundrashrub3 "
@@ -44,6 +38,8 @@ inline constexpr std::string_view
     kAllShrubs =
         "beastmere:beastmere_tundrashrub5 beastmere:beastmere_tundrashrub1 beastmere:beastmere_tundrashrub2 "
         "beastmere:beastmere_tundrashrub3 beastmere:beastmere_tundrashrub4";
+inline constexpr engine::Names kHunters{kHuntersAnywhere, kHuntersOfTheNorth, kOtherHunters},
+    kHuntersAndPlayers{kHuntersAnywhere, kHuntersOfTheNorth, kOtherHunters, "player"};
 inline constexpr critterkit::Sounds kSilent{};
 
 inline const default_::Default& sounds(const engine::Server& server) {

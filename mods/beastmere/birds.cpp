@@ -111,11 +111,7 @@ constexpr Animal kAnimals[] = {
      .heights = {3, 6, 0}, .harm = {1, 4}, .fall_speed = 0, .sounds = Sounds{.random = {"beastmere_vulture"}},
      .follow = "beastmere:rawfish critterkit:meat_raw beastmere:rabbit_raw beastmere:pork_raw", .feed_count = 4,
      .capture = {0, 25, 0},
-     .runaway_from = "beastmere:bear beastmere:crocodile beastmere:tiger beastmere:spider beastmere:spidermale "
-         "beastmere:shark beastmere:hyena beastmere:kobra beastmere:monitor beastmere:snowleopard beastmere:volverine "
-         "skytrove:deinotherium skytrove:carnotaurus skytrove:lycaenops skytrove:smilodon skytrove:tyrannosaurus "
-         "skytrove:velociraptor beastmere:divingbeetle beastmere:scorpion beastmere:polarbear beastmere:leopardseal "
-         "beastmere:stellerseagle player",
+     .runaway_from = {kHuntersAnywhere, kHuntersOfTheNorth, "player"},
      .drops = {{{"beastmere:chicken_raw"}, {"beastmere:chicken_feather"}, {"beastmere:vulturecorpse", 7, 1, 1}}},
      .home = {.nodes = "default:dirt_with_grass default:dry_dirt_with_dry_grass default:desert_sand default:stone",
          .neighbors = {kTurf, "default:dry_shrub"}, .count = 3, .heights = {50, 300}, .time = Time::day}},

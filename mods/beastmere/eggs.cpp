@@ -18,11 +18,8 @@ constexpr Animal kLayers[] = {
          .death = {"beastmere_blackgrouse"}},
      .follow = "skytrove:coldsteppe_pine3_sapling skytrove:coldsteppe_pine2_sapling skytrove:coldsteppe_pine_sapling "
          "skytrove:giantforest_paleoredwood_sapling default:pine_sapling", .feed_count = 8, .capture = {15, 25, 0},
-     .runaway_from = "beastmere:bear beastmere:crocodile beastmere:tiger beastmere:spider beastmere:spidermale "
-         "beastmere:shark beastmere:hyena beastmere:kobra beastmere:monitor beastmere:snowleopard beastmere:volverine "
-         "skytrove:deinotherium skytrove:carnotaurus skytrove:lycaenops skytrove:smilodon skytrove:tyrannosaurus "
-         "skytrove:velociraptor beastmere:divingbeetle beastmere:scorpion beastmere:wolf beastmere:panda "
-         "beastmere:stingray", .drops = {{{"beastmere:chicken_raw"}, {"beastmere:chicken_feather"}}}},
+     .runaway_from = {kHuntersAnywhere, kOtherHunters},
+     .drops = {{{"beastmere:chicken_raw"}, {"beastmere:chicken_feather"}}}},
     {.name = "nandu", .label = "Nandu", .traits = runaway | group_attack | owner_loyal | spares_npcs | breeds,
      .attack = {2, 5}, .hp = {20, 50}, .velocity = {0.7, 3}, .view_range = 10,
      .box = {-0.4, -0.01, -0.3, 0.4, 0.8, 0.4}, .heights = {1, 4, 3}, .harm = {1, 5},

@@ -108,7 +108,7 @@ constexpr Animal kAnimals[] = {
      .drops = {{{"critterkit:meat_raw"}, {"critterkit:leather", 1, 0, 2}}}},
     {.name = "polarbear", .label = "Polar Bear", .traits = monster | hunts_animals | stands_firm, .attack = {2, 10},
      .hp = {25, 80}, .velocity = {1, 3}, .view_range = 12, .box = {-0.5, -0.01, -0.5, 0.5, 1.4, 0.5},
-     .heights = {2, 6, 2}, .fly_in = kBottomWater, .sounds = Sounds{.random = {"beastmere_bear"}},
+     .heights = {2, 6, 2}, .fly_in = kWater, .sounds = Sounds{.random = {"beastmere_bear"}},
      .follow = {kMeat, "beastmere:rawmollusk"}, .feed_count = 4, .capture = {0, 0, 25},
      .stay_near = {"default:snow", 5}, .drops = {{{"critterkit:meat_raw"}, {"beastmere:polarbearcorpse", 7, 1, 1}}},
      .home = {.nodes = "default:ice default:snowblock", .neighbors = "default:water_source", .heights = {-10, 10},
