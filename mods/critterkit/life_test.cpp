@@ -355,13 +355,20 @@ TEST_F(CritterLifeTest, GiantsStayInPensAndOffTreesAndComeDownFromThem) {
   EXPECT_LT(climber.object.pos().y, 1);
 }
 
-TEST_F(CritterLifeTest, FencesHoldWhoeverFleesToo) {
+TEST_F(CritterLifeTest, FencesHoldWhoeverIsNotLed) {
   fill({4, 1, -4}, {12, 1, 4}, "default:fence_wood");
   fill({5, 1, -3}, {11, 1, 3}, "air");
   for (int z = -3; z <= 3; ++z) add("test:hare", {8, 0.51, double(z)});
   world.wait(60);
   for (const ObjectRef& hare : world->objects.entities("test:hare"))
     EXPECT_LT(distance(hare.pos(), {8, 0.5, 0}), 5) << pos_text(hare.pos());
+
+  const ObjectRef cow = add("test:cow", {8, 0.51, 2}).object;
+  world.wait(20);
+  EXPECT_LT(distance(cow.pos(), {8, 0.5, 0}), 5);
+  ann.hold({"default:apple"});
+  world.wait(12);
+  EXPECT_LT(far(cow), 3.5) << "it is led out";
 }
 
 TEST_F(CritterLifeTest, WhoeverDrownsComesAshoreAmongTrees) {

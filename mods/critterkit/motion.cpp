@@ -40,7 +40,7 @@ Vec3 push_of_players(const Mob& self) {
   return push;
 }
 
-/// With steps of a node or more it would walk out of pens and up on trees: near those it takes none.
+/// With high steps it would walk up on trees and, though nobody leads it, out of pens: near those it takes none.
 bool may_step(const Mob& self, bool onto_trees) {
   const Box body = self.properties.collisionbox.at(self.object.pos());
   const double around = self.run_velocity * (self.kit->node_timer_interval + 0.1);  // until it looks again
@@ -50,7 +50,7 @@ bool may_step(const Mob& self, bool onto_trees) {
     for (int y = low.y; y <= high.y; ++y)
       for (int x = low.x; x <= high.x; ++x)
         if (const ContentId id = self.server->world.cell({x, y, z}).id;
-            id != kAir && (self.kit->fences.has(id) || (!onto_trees && self.kit->trees.has(id))) &&
+            id != kAir && ((!self.following && self.kit->fences.has(id)) || (!onto_trees && self.kit->trees.has(id))) &&
             self.server->content.traits(id).walkable)
           return false;
   return true;
@@ -257,9 +257,9 @@ void Mob::look_around() {
   looking_at = defined(ahead, kit->fallback_node);
   looking_above = defined(ahead + Vec3{0, 1, 0}, kit->fallback_node);
   facing_fence = kit->fences.has(looking_at);
-  if (stepheight >= 1 && !fly && wanted_speed_ > 0) {
-    const bool swims = kit->liquid.has(standing_in) || kit->liquid.has(standing_on);  // and may land between trees
-    const bool onto_trees = stepheight <= kHighStep || hemmed_in_ || swims;
+  if (stepheight >= 1 && !fly && (horizontal_speed() > 0 || following)) {
+    const auto swims = [&] { return kit->liquid.has(standing_in) || kit->liquid.has(standing_on); };
+    const bool onto_trees = stepheight <= kHighStep || hemmed_in_ || swims();  // it may have to land between them
     properties.stepheight = driver || may_step(*this, onto_trees) ? stepheight : 0;
   }
 }
