@@ -110,8 +110,8 @@ bool Mob::on_punch(const Punch& punch) {
     turn_to(double(server->random(-180, 180)) * std::numbers::pi / 180, 12);
     set_animation(animation.find("injured") && harm >= 1 ? "injured" : "walk");
     pause_timer = 0.25;
-    detour_timer_ = 0;
   }
+  detour_timer_ = 0;
   if (runaway && order != "stand") run_away(hitter.pos());
   const bool is_owner = player && player->name() == owner;
   if (passive || state == State::flop || child || is_owner || hitter == object) return true;
