@@ -44,7 +44,8 @@ velmora::Mover mover(Mob& self, bool steers, bool floats) {
     if (steers && countdown.over(self.dtime, 1 / std::max(speed, 1.0)))
       heading = velmora::calc_steering(
           self, goal, floats && self.max_breath == 0 ? velmora::get_context_small_aquatic : get_steering_context);
-    const Vec3 to = heading.value_or(straight);
+    // An old heading leads round and round a goal that is near.
+    const Vec3 to = length(way) > 1 ? heading.value_or(straight) : straight;
     if (to.x != 0 || to.z != 0) self.turn_to(dir_yaw(to), self.turn_rate);
     self.set_forward_velocity(speed);
     if (floats) self.set_vertical_velocity(speed * straight.y);

@@ -262,6 +262,18 @@ TEST_F(WildTest, BatsHangUnderTheRoofByDay) {
   EXPECT_GT(distance(bat.object.pos(), roost), 0);
 }
 
+TEST_F(WildTest, OwlsSitInTheirTreesByDay) {
+  fill({-2, 3, -2}, {2, 5, 2}, "default:leaves");
+  world->time.set_time_of_day(0.5);
+  world.wait(11);
+  Animal& owl = add("faunel:owl", {3, 7, 0});
+  world.wait(20);
+  const Vec3 perch = owl.object.pos();
+  EXPECT_NEAR(perch.y, 5.5, 0.1);
+  world.wait(10);
+  EXPECT_LT(distance(owl.object.pos(), perch), 0.1);
+}
+
 TEST_F(WildTest, DartFrogsArePoisonous) {
   Animal& frog = add("faunel:frog", {2, 0.5, 0});
   frog.set_mesh(3);
