@@ -228,9 +228,8 @@ struct BiomeGroup {
 
 struct Faunel : engine::Package {
   bool is_day = true;
-  std::map<std::string, std::vector<engine::ObjectRef>, std::less<>> pets;  // of players who are here
-  std::map<std::string, engine::ObjectRef, std::less<>> using_lasso;        // whom a player leads
-  std::string food_wheat, food_seeds, food_crops, food_bear;                // names parted by blanks
+  std::map<std::string, engine::ObjectRef, std::less<>> using_lasso;  // whom a player leads
+  std::string food_wheat, food_seeds, food_crops, food_bear;          // names parted by blanks
   std::map<std::string, BiomeGroup, std::less<>> registered_biome_groups;
   std::map<std::string, engine::ObjectRef, std::less<>> open_bags;  // whose saddle-bag a player looks into
   struct Effect {

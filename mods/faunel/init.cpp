@@ -33,15 +33,16 @@ void collect_food(Server& server, Faunel& faunel) {
 }
 
 /// Whoever strikes a creature of the other framework has his pets on it.
-void wrap_punches(Server& server, Faunel& faunel) {
+void wrap_punches(Server& server) {
   for (EntityDef& def : server.content.entities()) {
     if (!def.is<critterkit::Mob>()) continue;
-    def.on_punch.wrap([&faunel](const auto& former, Entity& self, const Punch& punch) {
+    def.on_punch.wrap([&server](const auto& former, Entity& self, const Punch& punch) {
       const bool handled = former(self, punch);
-      const auto pets = faunel.pets.find(punch.puncher.player_name());
-      if (!self.object || pets == faunel.pets.end()) return handled;
-      for (const ObjectRef& pet : pets->second)
-        if (Animal* const animal = pet.entity<Animal>(); animal && animal->assist_owner)
+      const std::string owner = punch.puncher.player_name();
+      if (!self.object || owner.empty()) return handled;
+      const double within_call = 24;
+      for (const ObjectRef& pet : server.objects.objects_near(self.object.pos(), within_call))
+        if (Animal* const animal = pet.entity<Animal>(); animal && animal->assist_owner && animal->owner == owner)
           animal->owner_target = self.object;
       return handled;
     });
@@ -77,8 +78,6 @@ void Faunel::set_player_effect(const std::string& player, Slot<void(Player&)> fu
 
 void init(Server& server) {
   auto& faunel = server.packages.add<Faunel>();
-  server.on_join([&faunel](Player& player, std::optional<int64_t>) { faunel.pets[player.name()] = {}; });
-  server.on_leave([&faunel](Player& player) { faunel.pets.erase(player.name()); });
   keep_doing(server, 10, [&server, &faunel] {
     const double now = server.time_of_day() * 24000;
     faunel.is_day = now > 4500 && now < 19500;
@@ -101,7 +100,7 @@ void init(Server& server) {
   register_frog(server);
   register_guide(server);
   if (server.settings.get_bool("spawn_mobs", true)) register_spawning(server);
-  server.on_packages_loaded([&server, &faunel] { wrap_punches(server, faunel); });
+  server.on_packages_loaded([&server] { wrap_punches(server); });
   if (server.settings.get_bool("convert_tamsel_items", false))
     for (const auto& [old_name, name] : kForcedAliases) server.content.force_alias(old_name, name);
   server.log.action("[MOD] Faunel [0.6] loaded");

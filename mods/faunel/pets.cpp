@@ -23,16 +23,6 @@ struct Pet : Animal {
     tames = has_head = is_skittish_mob = catch_with_lasso = true;
   }
 
-  void activate_func(const std::string& staticdata, double dtime_s) override {
-    Animal::activate_func(staticdata, dtime_s);
-    auto& pets = server->packages.get<Faunel>().pets;
-    if (const auto list = pets.find(owner); list != pets.end()) list->second.push_back(object);
-  }
-  void deactivate_func(bool) override {
-    auto& pets = server->packages.get<Faunel>().pets;
-    if (const auto list = pets.find(owner); list != pets.end()) std::erase(list->second, object);
-  }
-
   virtual void follow_owner(Player& player) = 0;
   /// Wander, follow, sit, and so on.
   void next_order(Player& player, std::string_view name) {

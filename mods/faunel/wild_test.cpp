@@ -162,6 +162,18 @@ TEST_F(WildTest, FivePiecesOfMeatWinAWolf) {
   EXPECT_EQ(ann->hp(), 16);
 }
 
+TEST(PetTest, AWolfMindsWhomItsOwnerStrikes) {
+  TestWorld world{{.packages = all_packages(), .only = {"faunel", "beastmere"}, .settings = {{"spawn_mobs", "false"}}}};
+  TestPlayer ann = world.join("ann");
+  const ObjectRef wolf = world->objects.add_entity({2, 0.5, 0}, "faunel:wolf");
+  Animal& pet = *wolf.entity<Animal>();
+  ann.hold("faunel:mutton_raw 5");
+  for (int i = 0; i < 5; ++i) ann.right(wolf);
+  const ObjectRef moose = world->objects.add_entity({0, 0.5, 3}, "beastmere:moose");
+  ann.left(moose);
+  EXPECT_EQ(pet.owner_target, moose);
+}
+
 TEST_F(WildTest, CatsObeyWhomTheyTrustAndBreakGlasses) {
   Animal& cat = add("faunel:cat");
   const auto order = [&] {
