@@ -162,9 +162,10 @@ TEST_F(WildTest, FivePiecesOfMeatWinAWolf) {
   EXPECT_EQ(ann->hp(), 16);
 }
 
-TEST(PetTest, AWolfMindsWhomItsOwnerStrikes) {
+TEST(PetTest, AWolfMindsWhomItsOwnerStrikesAndWaitsWhileHeIsAway) {
   TestWorld world{{.packages = all_packages(), .only = {"faunel", "beastmere"}, .settings = {{"spawn_mobs", "false"}}}};
-  TestPlayer ann = world.join("ann");
+  TestPlayer bob = world.join("bob"), ann = world.join("ann");
+  bob->set_pos({6, 0.5, 0});
   const ObjectRef wolf = world->objects.add_entity({2, 0.5, 0}, "faunel:wolf");
   Animal& pet = *wolf.entity<Animal>();
   ann.hold("faunel:mutton_raw 5");
@@ -172,6 +173,15 @@ TEST(PetTest, AWolfMindsWhomItsOwnerStrikes) {
   const ObjectRef moose = world->objects.add_entity({0, 0.5, 3}, "beastmere:moose");
   ann.left(moose);
   EXPECT_EQ(pet.owner_target, moose);
+
+  ObjectRef(moose).remove();
+  pet.order = "follow";
+  ann.leave();
+  bob.hold("faunel:mutton_raw");
+  world.wait(3);
+  const Vec3 pos = wolf.pos();
+  world.wait(30);
+  EXPECT_LT(distance(wolf.pos(), pos), 0.1);
 }
 
 TEST_F(WildTest, CatsObeyWhomTheyTrustAndBreakGlasses) {

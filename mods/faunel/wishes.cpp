@@ -13,7 +13,7 @@ bool now_and_then(Animal& self, void (*utility)(Animal&), int chance) {
 Bid wants_to_wander(Animal&) { return {0.1, wander}; }
 
 Bid wants_to_flee(Animal& self) {
-  if (!self.puncher) return self.puncher = {}, Bid();
+  if (!self.puncher) return {};
   return {0.6, flee, self.puncher};
 }
 
@@ -47,7 +47,11 @@ Bid wants_to_follow(Animal& self) {
   return {0.4, follow_player, player->ref()};
 }
 
-Bid wants_to_stay(Animal& self) { return self.order == "sit" ? Bid{0.5, idle, 1.0, std::string_view("stand")} : Bid(); }
+/// Where it was told to sit, or where its owner left it.
+Bid wants_to_stay(Animal& self) {
+  const bool waits = self.order == "follow" && !self.server->get_player_by_name(self.owner);
+  return waits || self.order == "sit" ? Bid{0.5, idle, 1.0, std::string_view("stand")} : Bid();
+}
 
 Bid wants_to_seek_food(Animal& self) { return now_and_then(self, seek_food) ? Bid{0.3, seek_food} : Bid(); }
 Bid wants_to_fly(Animal&) { return {0.1, fly_wander}; }
