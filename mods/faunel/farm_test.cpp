@@ -168,6 +168,16 @@ TEST_F(FarmTest, OnALasso) {
   EXPECT_EQ(lassos[0].name(), "faunel:lasso");
   world.wait(1);
   EXPECT_TRUE(world->objects.entities("faunel:lasso_entity").empty());
+
+  // Let out on another meadow she stays there, whatever she was tied to.
+  find("faunel:cow")->set_tie(Pos{32, 1, 0});
+  use(ann, *find("faunel:cow"), "faunel:net");
+  ann->set_pos({80, 0.5, 0});
+  world.wait(0.5);
+  ann.right({82, 0, 0});
+  world.wait(5);
+  ASSERT_TRUE(find("faunel:cow"));
+  EXPECT_LT(distance(find("faunel:cow")->object.pos(), {82, 0.5, 0}), 9);
 }
 
 TEST_F(FarmTest, PlantsGoOnGrowing) {

@@ -127,7 +127,9 @@ void Animal::set_tie(Value tie) {
 void Animal::initialize_lasso() {
   if (lassod_to.empty()) lassod_to = lasso_origin;
   lasso_origin = {};
-  if (!lassod_to.empty() && !lassod_to.text() && !lassod_to.pos()) lassod_to = {};
+  const auto post = lassod_to.pos();
+  const bool near = post && distance(object.pos(), *post) < 32;  // else a net has carried it off
+  if (!near && !lassod_to.text()) lassod_to = {};
 }
 
 void Animal::update_lasso_effects() {
