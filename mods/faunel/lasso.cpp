@@ -161,7 +161,8 @@ void Animal::update_lasso_effects() {
   const Vec3 way = anchor - object.pos();
   const double away = length(way);
   if ((away < 8 && touching_ground) || length(object.velocity()) >= 8) return;
-  object.add_velocity({way.x * away / 10, way.y / (24 + away), way.z * away / 10});
+  const double pull = std::min(away, 256 / away) / 10;  // whoever galloped far away isn't hurled back
+  object.add_velocity({way.x * pull, way.y / (24 + away), way.z * pull});
 }
 
 void register_lasso(Server& server) {
