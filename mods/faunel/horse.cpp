@@ -125,6 +125,11 @@ struct Horse final : Animal {
     }
     return true;
   }
+  /// While it swims with its head above the water, its rider's is there, too.
+  void animal_step(double) override {
+    Player* const player = rider.player();
+    if (player && breath == max_breath) player->breath = player->properties().breath_max;
+  }
   bool death_func() override {
     rider.detach();
     return Animal::death_func();

@@ -90,6 +90,14 @@ TEST_F(WildTest, RidersComeOffHoweverTheirHorseGoes) {
   }
 }
 
+TEST_F(WildTest, NobodyDrownsOnASwimmingHorse) {
+  mounted();
+  fill({-4, -4, -4}, {4, 0, 4}, "default:water_source");
+  world.wait(60);
+  EXPECT_TRUE(ann->ref().parent());
+  EXPECT_EQ(ann->hp(), 20);
+}
+
 TEST_F(WildTest, TenDiamondsInASaddleBagAreTen) {
   Animal& horse = add("faunel:horse");
   horse.owner = "ann";
