@@ -63,8 +63,7 @@ constexpr velmora::Animation kBatMoves[] = {{"stand", 1, 40, 10, kBlend},
                                             {"fly", 81, 99, 80, kBlend},
                                             {"latch_ceiling", 110, 110, 1, 0, false}};
 constexpr velmora::MobSound kBatSounds[] = {{"random", "faunel_bat", 0.5, 16}};
-const velmora::Utility kBatLife[] = {
-    {wants_to_fly, fly_wander, 0.25}, {wants_to_leave_water, swim_seek_land, 0.25}, {wants_to_go_home, fly_seek_home}};
+const velmora::Utility kBatLife[] = {{wants_to_fly, fly_wander, 0.25}, {wants_to_go_home, fly_seek_home}};
 
 struct Bat final : Roosting {
   Bat() : Roosting("faunel_bat.b3d", 2, 0.15, 0.3) {
@@ -127,7 +126,6 @@ Bid owl_wants_prey(Animal& self) {
   return self.target ? Bid{0.4, eagle_attack, self.target} : Bid();
 }
 const velmora::Utility kOwlLife[] = {{wants_to_fly, fly_wander, 0.25},
-                                     {wants_to_leave_water, swim_seek_land, 0.25},
                                      {wants_to_go_home, fly_seek_home},
                                      {owl_wants_food, fly_seek_food},
                                      {owl_wants_prey, eagle_attack}};

@@ -23,7 +23,8 @@ void swim_wander(Animal& self) {
 
 void fly_wander(Animal& self) {
   self.set_utility([&self] {
-    if (!self.has_action()) action_fly(self, 1);
+    const Vec3 up = self.object.pos() + Vec3{0, 4, 0};
+    if (!self.has_action()) action_fly(self, 1, 0.5, "fly", self.in_liquid ? Goal(up) : Goal());
     return false;
   });
 }

@@ -304,6 +304,17 @@ TEST_F(WildTest, OwlsSitInTheirTreesByDay) {
   EXPECT_LT(distance(owl.object.pos(), perch), 0.1);
 }
 
+TEST_F(WildTest, FliersLeaveTheWaterByAir) {
+  ann->set_pos({12, 0.5, 0});
+  room(7, 5, "default:glass");
+  fill({-6, -4, -6}, {6, 0, 6}, "default:water_source");
+  for (const char* const kind : {"faunel:song_bird", "faunel:bat", "faunel:owl"}) {
+    for (int i = 0; i < 4; ++i) add(kind, {0, -2, 0});
+    world.wait(60);
+    EXPECT_EQ(world->objects.entities(kind).size(), 4u) << kind;
+  }
+}
+
 TEST_F(WildTest, DartFrogsArePoisonous) {
   Animal& frog = add("faunel:frog", {2, 0.5, 0});
   frog.set_mesh(3);
