@@ -126,6 +126,7 @@ struct Frog final : Animal {
     armor.set("fleshy", mesh_no == bull_frog ? 50 : 100);
     object.set_armor_groups(std::move(armor));
     clear_utility();
+    animate("stand");  // what it did as a tadpole goes by the same names
   }
 
   void on_rightclick(Actor& clicker) override {
