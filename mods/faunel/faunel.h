@@ -208,8 +208,7 @@ bool now_and_then(Animal& self, void (*utility)(Animal&), int chance = 8);
 
 // ---- Helpers (head.cpp)
 
-/// `faunel:grizzly_bear` is Grizzly Bear.
-std::string correct_name(std::string_view text);
+using velmora::correct_name;
 enum class Burst { rising, splash };
 void particle_spawner(engine::Server& server, engine::Vec3 pos, std::string_view texture, Burst kind = Burst::rising);
 void add_break_particle(engine::Server& server, engine::Vec3 pos);

@@ -1,5 +1,4 @@
 // Heads that turn to players, and what else is to be seen.
-#include <cctype>
 #include <cmath>
 #include <numbers>
 
@@ -71,17 +70,6 @@ void Animal::rotate_to_pitch() {
   rotation.x =
       std::clamp(blend(rotation.x, to, std::min(dtime * 5, std::abs(turn_between(rotation.x, to)))), -0.75, 0.75);
   object.set_rotation(rotation);
-}
-
-std::string correct_name(std::string_view text) {
-  std::string name(text.substr(text.find(':') + 1));
-  bool starts = true;
-  for (char& c : name) {
-    if (starts) c = char(std::toupper(static_cast<unsigned char>(c)));
-    starts = !std::isalnum(static_cast<unsigned char>(c));
-    if (c == '_') c = ' ';
-  }
-  return name;
 }
 
 bool has_shared_owner(const ObjectRef& a, const ObjectRef& b) {

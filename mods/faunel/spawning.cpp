@@ -91,16 +91,6 @@ double chance_of(const Settings& settings, std::string_view kind) {
   return std::max(1.0, settings.get_number(chance.setting, chance.usual) * chance.factor);
 }
 
-/// One animal, with whatever goes with its coming.
-void add_wild(Server& server, const std::string& name, Vec3 pos) {
-  const ObjectRef object = server.objects.add_entity(pos, name);
-  const auto& all = server.packages.get<velmora::Velmora>().registered_on_spawns;
-  const auto callbacks = all.find(name);
-  if (callbacks == all.end()) return;
-  for (const auto& call : callbacks->second)
-    if (velmora::Mob* const mob = object.entity<velmora::Mob>()) call(*mob, pos);
-}
-
 /// A marker of new land becomes a herd that suits the place.
 void bring_herd(Server& server, Pos pos, int objects) {
   server.world.remove_node(pos);
@@ -114,13 +104,13 @@ void bring_herd(Server& server, Pos pos, int objects) {
   Random& random = server.random;
   const auto& [name, rule] = random.pick(fitting);
   const int count = int(random(rule->min_group, std::max(rule->min_group, rule->max_group)));
-  if (count == 1) return add_wild(server, name, pos);
+  if (count == 1) return void(velmora::add_wild(server, name, pos));
   const int64_t spread = count / 2;
   for (int i = 0; i < count; ++i) {
     Vec3 at = pos + Vec3{double(random(-spread, spread)), 0, double(random(-spread, spread))};
     at = velmora::get_ground_level(server.world, at, 3);
     if (!velmora::is_pos_moveable(server, at, 0.5, 0.5)) at = pos;
-    add_wild(server, name, at);
+    velmora::add_wild(server, name, at);
   }
 }
 

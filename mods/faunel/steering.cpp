@@ -7,6 +7,7 @@ namespace faunel {
 
 using namespace engine;
 using velmora::Context;
+using velmora::Countdown;
 using velmora::Mob;
 
 namespace {
@@ -25,15 +26,6 @@ Context get_steering_context(const Mob& self, Vec3 goal, Vec3 dir, Context given
   return {given.interest - dot(normalize(obstacle - from), normalize(goal - from)),
           (range - (distance(obstacle, from) - self.width)) / range};
 }
-
-/// Runs out once an interval.
-struct Countdown {
-  double left = 0;
-  bool over(double dtime, double interval) {
-    left = left > 0 ? left - dtime : interval;
-    return left <= 0;
-  }
-};
 
 velmora::Mover mover(Mob& self, bool steers, bool floats) {
   self.set_gravity(floats ? 0 : -9.8);

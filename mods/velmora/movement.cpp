@@ -27,14 +27,6 @@ void drive(Mob& self, Vec3 dir, double speed) {
   self.set_forward_velocity(speed);
 }
 
-/// Runs out once an interval.
-struct Countdown {
-  double left = 0;
-  bool over(double dtime, double interval) {
-    left = left > 0 ? left - dtime : interval;
-    return left <= 0;
-  }
-};
 double steering_interval(double speed) { return 1 / std::max(speed, 1.0); }
 
 Mover steer(Mob& self, ContextFunc context) {

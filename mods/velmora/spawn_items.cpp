@@ -7,10 +7,7 @@ namespace velmora {
 
 using namespace engine;
 
-namespace {
-
-/// `farm:grizzly_bear` is Grizzly Bear.
-std::string shown_name(std::string_view name) {
+std::string correct_name(std::string_view name) {
   std::string shown(name.substr(name.find(':') + 1));
   bool starts = true;
   for (char& c : shown) {
@@ -20,6 +17,8 @@ std::string shown_name(std::string_view name) {
   }
   return shown;
 }
+
+namespace {
 
 std::string item_name(std::string_view name) { return std::string(name).insert(name.find(':') + 1, "spawn_"); }
 
@@ -67,7 +66,7 @@ ItemStack place(Server& server, const std::string& name, const SpawnItem& item, 
 }  // namespace
 
 ItemDef& register_spawn_item(Server& server, std::string_view name, SpawnItem item) {
-  ItemDef def{.description = item.description.empty() ? "Spawn " + shown_name(name) : item.description,
+  ItemDef def{.description = item.description.empty() ? "Spawn " + correct_name(name) : item.description,
               .inventory_image = item.inventory_image};
   if (def.inventory_image.empty() && !item.col1.empty() && !item.col2.empty())
     def.inventory_image = crystal(item.col1, item.col2);
@@ -81,7 +80,7 @@ ItemDef& register_spawn_item(Server& server, std::string_view name, SpawnItem it
 
 ItemDef& register_spawn_egg(Server& server, std::string_view name, std::string_view col1, std::string_view col2,
                             std::string inventory_image) {
-  ItemDef def{.description = "Spawn " + shown_name(name), .inventory_image = std::move(inventory_image)};
+  ItemDef def{.description = "Spawn " + correct_name(name), .inventory_image = std::move(inventory_image)};
   if (!col1.empty() && !col2.empty()) def.inventory_image = crystal(col1, col2);
   def.on_place = [&server, name = std::string(name)](ItemStack stack, Actor* placer,
                                                      const Pointed& pointed) -> std::optional<ItemStack> {

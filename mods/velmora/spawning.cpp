@@ -19,7 +19,6 @@ struct Spawning {
   bool is_biome(Pos pos) const;
   bool is_wanted(Pos pos) const;
   bool has_room(Pos pos) const;
-  bool add(Pos pos) const;
   const Box& box() const { return server.content.find_entity(name)->example->properties.collisionbox; }
 };
 
@@ -46,7 +45,7 @@ void Spawning::attempt(Pos pos, int objects_around) const {
       at = get_ground_level(server.world, at, 3);
       if (!has_room(at)) at = pos;
     }
-    added += add(at);
+    added += bool(add_wild(server, name, at));
   }
   if (added > 0)
     server.log.action("[Velmora] [ABM Spawning] Spawned " + std::to_string(added) + ' ' + name + " at " +
@@ -97,17 +96,16 @@ bool Spawning::has_room(Pos pos) const {
   return true;
 }
 
-bool Spawning::add(Pos pos) const {
+}  // namespace
+
+ObjectRef add_wild(Server& server, const std::string& name, Vec3 pos) {
   const ObjectRef creature = server.objects.add_entity(pos, name);
-  if (!creature) return false;
   const auto& all = server.packages.get<Velmora>().registered_on_spawns;
   if (const auto callbacks = all.find(name); callbacks != all.end())
     for (const auto& call : callbacks->second)
       if (Mob* const mob = creature ? creature.entity<Mob>() : nullptr) call(*mob, pos);
-  return true;
+  return creature;
 }
-
-}  // namespace
 
 SpawnRule& register_abm_spawn(Server& server, std::string_view name, SpawnRule given) {
   const auto rule = std::make_shared<SpawnRule>(std::move(given));

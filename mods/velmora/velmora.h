@@ -267,6 +267,15 @@ void drop_items(Mob& self);
 /// A utility: it falls over, and soon only smoke and what it drops are there.
 void die(Mob& self);
 
+/// For movers that think again only now and then: runs out once an interval.
+struct Countdown {
+  double left = 0;
+  bool over(double dtime, double interval) {
+    left = left > 0 ? left - dtime : interval;
+    return left <= 0;
+  }
+};
+
 // ---- Movement methods (movement.cpp)
 
 Mover pathfind_theta(Mob& self);  // along a path that bends only where it must
@@ -344,11 +353,15 @@ struct MobSpawn {
   bool spawn_on_gen = false;
 };
 SpawnRule& register_mob_spawn(engine::Server& server, std::string_view name, const MobSpawn& spawn);
+/// Adds one as a rule does, with whatever goes with its coming; none when it didn't stay.
+engine::ObjectRef add_wild(engine::Server& server, const std::string& name, engine::Vec3 pos);
 /// After each creature that a rule brings.
 void register_on_spawn(engine::Server& server, std::string_view name, engine::Slot<void(Mob&, engine::Vec3 pos)> func);
 
 // ---- Spawn items
 
+/// For players: `farm:grizzly_bear` is Grizzly Bear.
+std::string correct_name(std::string_view name);
 struct SpawnItem {
   std::string_view col1{}, col2{};  // hexadecimal, without #
   std::string inventory_image{};    // else a crystal in these colours

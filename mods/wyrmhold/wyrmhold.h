@@ -304,10 +304,9 @@ std::string gauge(const Creature& self, std::string_view name);
 
 // ---- Texts
 
-/// `wyrmhold:fire_dragon` is Fire Dragon.
-std::string correct_name(std::string_view text);
+using velmora::correct_name;
 /// A grey line of an item's description.
-std::string infotext(std::string_view text);
+inline std::string infotext(std::string_view text) { return engine::colorize("#a9a9a9", text); }
 
 // ---- Draconic steel (steel.cpp)
 
