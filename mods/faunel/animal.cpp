@@ -140,6 +140,10 @@ bool Animal::despawn_inactive_mob() {
 
 // ---- Meals
 
+bool wields(Player& player, std::string_view item) {
+  return player.server().content.resolve(player.wielded_item().name()) == item;
+}
+
 bool Animal::feed(Player& clicker) {
   const ItemStack meal = clicker.wielded_item();
   if (meal.empty() || !follows(meal)) return false;
@@ -202,10 +206,8 @@ void Animal::add_trust(const std::string& player, int amount) {
 }
 
 bool Animal::set_nametag(Player& clicker) {
-  const ItemStack tag = clicker.wielded_item();
-  if (tag.empty() || server->content.resolve(tag.name()) != "faunel:nametag") return false;
-  const std::string name = tag.meta().get("name");
-  if (name.empty()) return false;
+  const std::string name = clicker.wielded_item().meta().get("name");
+  if (name.empty() || !wields(clicker, "faunel:nametag")) return false;
   nametag = name;
   properties.nametag = name;
   properties.nametag_color = "#FFFFFF";

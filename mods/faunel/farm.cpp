@@ -72,9 +72,6 @@ constexpr Texture kHens[] = {"faunel_chicken_1.png", "faunel_chicken_2.png", "fa
                   kTurkeyHens[] = {"faunel_turkey_hen.png"}, kTurkeyToms[] = {"faunel_turkey_tom.png"},
                   kTurkeyChicks[] = {"faunel_turkey_chick.png"};
 
-constexpr Turf kTurfs[] = {{"default:dirt_with_grass", "default:dirt"},
-                           {"default:dry_dirt_with_dry_grass", "default:dry_dirt"}};
-
 const velmora::Utility kFarmLife[] = {{wants_to_wander, wander, 0.25},
                                       {wants_to_leave_water, swim_seek_land, 0.25},
                                       {wants_to_follow, follow_player},
@@ -94,10 +91,6 @@ struct FarmAnimal : Animal {
     set_hitbox(width, height);
     utilities = kFarmLife;
     has_head = flee_puncher = catch_with_lasso = is_herding_mob = true;
-  }
-  void grazes() {
-    is_grazing_mob = true;
-    consumable_nodes = kTurfs;
   }
 };
 
@@ -119,7 +112,7 @@ struct Reindeer final : FarmAnimal {
     sounds = kReindeerSounds, animations = kReindeerMoves, drops = kReindeerDrops;
     textures = kReindeer, child_textures = kReindeerCalves;
     head_data = {{0, 0.55, 0}, -45, 1, 1};
-    grazes();
+    consumable_nodes = kTurfs;
   }
 };
 
@@ -130,14 +123,14 @@ struct Cow final : FarmAnimal {
     sounds = kCowSounds, animations = kCowMoves, drops = kCowDrops;
     male_textures = child_textures = kBulls, female_textures = kCows;
     head_data = {{0, 0.5, 0}, -40, 0.75, 1};
-    grazes();
+    consumable_nodes = kTurfs;
   }
 
   void use(Player& clicker) override {
-    ItemStack bucket = clicker.wielded_item();
-    if (bucket.empty() || server->content.resolve(bucket.name()) != "bucket:bucket_empty" || !is_grown()) return;
+    if (!wields(clicker, "bucket:bucket_empty") || !is_grown()) return;
     if (collected) return server->chat_to(clicker.name(), "This Cow has already been milked.");
     collected = true;
+    ItemStack bucket = clicker.wielded_item();
     bucket.take();
     clicker.set_wielded_item(std::move(bucket));
     const ItemStack left = clicker.inventory()->add("main", "faunel:bucket_milk");
@@ -184,7 +177,7 @@ struct Sheep final : FarmAnimal {
     sounds = kSheepSounds, animations = kSheepMoves, drops = kSheepDrops;
     textures = kSheep, child_textures = kLambs;
     head_data = {{0, 0.41, 0}, -45, 0.75, 0.85};
-    grazes();
+    consumable_nodes = kTurfs;
   }
   std::string dye_color = saved(dye_color, "dye_color", "white");
 

@@ -28,6 +28,8 @@ struct Head {
 struct Turf {
   std::string_view node, eaten;
 };
+inline constexpr Turf kTurfs[] = {{"default:dirt_with_grass", "default:dirt"},
+                                  {"default:dry_dirt_with_dry_grass", "default:dry_dirt"}};
 
 class Animal : public velmora::Mob {
  public:
@@ -40,14 +42,14 @@ class Animal : public velmora::Mob {
   Food food = Food::none;
   Head head_data;
   bool has_head = false;  // that turns to players
-  bool is_herding_mob = false, is_grazing_mob = false, is_skittish_mob = false;
+  bool is_herding_mob = false, is_skittish_mob = false;
   bool flee_puncher = false, warn_before_attack = false;
   bool catch_with_lasso = false, catch_with_net = true;
   bool assist_owner = false;  // minds whom its owner strikes
   bool attacks_players = false, uses_boids = false, idle_in_water = false;
   bool tames = false, breeds = true;  // what the fifth meal does
   engine::Names attack_list;
-  std::span<const Turf> consumable_nodes;
+  std::span<const Turf> consumable_nodes;  // what it grazes
   int birth_count = 1;
 
   // Memory
@@ -209,6 +211,8 @@ bool now_and_then(Animal& self, void (*utility)(Animal&), int chance = 8);
 // ---- Helpers (head.cpp)
 
 using velmora::correct_name;
+/// By its present name.
+bool wields(engine::Player& player, std::string_view item);
 enum class Burst { rising, splash };
 void particle_spawner(engine::Server& server, engine::Vec3 pos, std::string_view texture, Burst kind = Burst::rising);
 void add_break_particle(engine::Server& server, engine::Vec3 pos);

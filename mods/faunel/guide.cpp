@@ -41,9 +41,8 @@ Table read_chapters(const Metadata& book) {
 /// The book that a player holds, as far as it is one.
 std::vector<const Chapter*> chapters_in_hand(Player& player) {
   std::vector<const Chapter*> chapters;
-  const ItemStack book = player.wielded_item();
-  if (player.server().content.resolve(book.name()) != kBook) return chapters;
-  const Table known = read_chapters(book.meta());
+  if (!wields(player, kBook)) return chapters;
+  const Table known = read_chapters(player.wielded_item().meta());
   for (const Chapter& chapter : kChapters)
     if (known.get(entity(chapter.animal))) chapters.push_back(&chapter);
   return chapters;

@@ -20,8 +20,6 @@ constexpr velmora::MobSound kSounds[] = {
 constexpr velmora::Drop kDrops[] = {{"faunel:leather", 2, 1, 4}, {"faunel:saddle", 1, 1, 1}};
 constexpr std::string_view kCoats[] = {"faunel_horse_1.png", "faunel_horse_2.png", "faunel_horse_3.png",
                                        "faunel_horse_4.png", "faunel_horse_5.png"};
-constexpr Turf kTurfs[] = {{"default:dirt_with_grass", "default:dirt"},
-                           {"default:dry_dirt_with_dry_grass", "default:dry_dirt"}};
 /// The colours that its spots may have, by coat: another coat's number each.
 constexpr int kSpots[][3] = {{2, 3, 5}, {1, 5}, {2, 1}, {2, 1}, {2, 1}};
 int count_spots(int coat) { return coat == 1 ? 3 : 2; }
@@ -46,7 +44,7 @@ struct Horse final : Animal {
     consumable_nodes = kTurfs;
     food = Food::wheat;
     head_data = {{0, 1.4, 0}, 15, 1, 1.75, "Neck.CTRL"};
-    has_head = is_grazing_mob = is_herding_mob = catch_with_lasso = true;
+    has_head = is_herding_mob = catch_with_lasso = true;
     utilities = kLife;
   }
 
@@ -102,7 +100,7 @@ struct Horse final : Animal {
     const std::string name = player->name();
     if ((!owner.empty() && owner != name) || set_nametag(*player)) return;
     ItemStack held = player->wielded_item();
-    if (server->content.resolve(held.name()) == "faunel:saddle") {
+    if (wields(*player, "faunel:saddle")) {
       if (saddled) return;
       held.take();
       player->set_wielded_item(std::move(held));

@@ -138,7 +138,7 @@ void Animal::update_lasso_effects() {
   if (const std::string* const name = lassod_to.text()) {
     Player* const leader = server->get_player_by_name(*name);
     auto& faunel = server->packages.get<Faunel>();
-    if (!leader || server->content.resolve(leader->wielded_item().name()) != "faunel:lasso") {
+    if (!leader || !wields(*leader, "faunel:lasso")) {
       if (led_by(faunel, *name) == this) faunel.using_lasso.erase(*name);
       return set_tie({});
     }

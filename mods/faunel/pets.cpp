@@ -106,8 +106,7 @@ void cat_play(Animal& self) {
   self.set_utility([&self, left = 6.0, played = false]() mutable {
     Player* const owner = owner_of(self);
     if (!owner) return velmora::Progress(true);
-    if (self.server->content.resolve(owner->wielded_item().name()) != "faunel:cat_toy")
-      return velmora::Progress(true, 5);
+    if (!wields(*owner, "faunel:cat_toy")) return velmora::Progress(true, 5);
     if (!self.has_action()) {
       if (played) return velmora::Progress(true, 20);
       if (distance(self.object.pos(), owner->pos()) > self.width + 0.5) {
@@ -160,7 +159,7 @@ struct Cat final : Pet {
   void on_rightclick(Actor& clicker) override {
     Player* const player = as_player(&clicker);
     if (!player || !object || !is_alive()) return;
-    if (server->content.resolve(player->wielded_item().name()) == "faunel:net") return;
+    if (wields(*player, "faunel:net")) return;
     const std::string name = player->name();
     const int trusted = trust_in(name);
     if (feed(*player)) {

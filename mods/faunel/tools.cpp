@@ -137,10 +137,6 @@ void register_crate(Server& server) {
 
 // ---- Name tags
 
-bool holds_tag(const Server& server, Player& player) {
-  return server.content.resolve(player.wielded_item().name()) == "faunel:nametag";
-}
-
 void register_nametag(Server& server) {
   server.content.register_craft_item(
       "faunel:nametag",
@@ -159,7 +155,7 @@ void register_nametag(Server& server) {
   server.on_form_submitted([&server](Player& player, const std::string& form, const Fields& fields) {
     if (form != "faunel:set_name") return false;
     const auto name = fields.find("name");
-    if (name == fields.end() || !holds_tag(server, player)) return true;
+    if (name == fields.end() || !wields(player, "faunel:nametag")) return true;
     ItemStack tags = player.wielded_item();
     const std::string given = cut_text(remove_controls(name->second), 64);
     tags.meta().set("name", given);

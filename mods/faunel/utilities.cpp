@@ -35,7 +35,7 @@ void wander(Animal& self) {
   self.set_utility([&self, range = self.tracking_range, target = Goal()]() mutable {
     Random& random = self.server->random;
     if (self.timer(2)) {
-      if (self.is_grazing_mob && random.chance(16)) {
+      if (!self.consumable_nodes.empty() && random.chance(16)) {
         const Vec3 turf = self.stand_pos + yaw_dir(self.object.yaw()) * self.width - Vec3{0, 0.5, 0};
         if (self.eat_turf(round_pos(turf))) {
           add_break_particle(*self.server, turf);
