@@ -45,7 +45,6 @@ class OwnRights {
 // ---- Walking
 
 std::optional<std::vector<Pos>> Villager::plan_way(Vec3 target) {
-  over_fences_ = is_fenced_off(*this, round_pos(target));
   const Ground ground(*hamletry_, over_fences_);
   destination = round_pos(target);
   if (ground.walkable(destination)) destination = ground.level(destination).value_or(destination);
@@ -54,6 +53,7 @@ std::optional<std::vector<Pos>> Villager::plan_way(Vec3 target) {
 
 Failure Villager::go_to(Vec3 target, int most_plans) {
   if (out_of_limit(target)) return Failure::no_path;
+  over_fences_ = is_fenced_off(*this, round_pos(target));  // not again when he leans on one
   path = plan_way(target).value_or(std::vector{destination});
   change_direction(path.front());
   set_animation(WALK);

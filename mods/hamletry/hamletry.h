@@ -248,6 +248,7 @@ class Villager : public engine::Entity, public Actor {
   void resume_job();
   void handle_liquids();
   void keep_going();
+  bool get_off_fence();
   void shut_door_behind();
   void open_door(Pos pos);
   void shut_door(Pos pos);
@@ -261,7 +262,8 @@ class Villager : public engine::Entity, public Actor {
   Table stored_pack_ = saved(stored_pack_, "inventory");                 // only between loading and waking
   std::optional<Pos> opened_door_ = saved(opened_door_, "opened_door");  // to be shut behind him
   bool in_doorway_ = false;
-  bool over_fences_ = true;  // only where his way leads beyond
+  bool over_fences_ = true;           // only where his way leads beyond
+  std::optional<Vec3> before_fence_;  // where he stood last that wasn't one
   Hamletry* hamletry_ = nullptr;
   Inventory* pack_ = nullptr;
   std::optional<Inventory> nowhere_;   // for what he is still at in the step in which he goes
@@ -376,7 +378,7 @@ struct Hamletry : engine::Package {
   std::map<std::string, Table> cached_tables;
   /// By number, for what every step asks; made when first asked for.
   struct Nodes {
-    engine::NodeSet free, fences, doors;
+    engine::NodeSet free, fences, doors, leaves;
   };
   const Nodes& nodes();
   std::optional<Nodes> known_nodes;

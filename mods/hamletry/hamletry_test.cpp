@@ -210,6 +210,19 @@ TEST_F(HamletryTest, AFenceKeepsThoseWhoWorkAndHisPlayerKeepsAFollowerAtArmsLeng
   EXPECT_EQ(follower.velocity(), Vec3());
 }
 
+TEST_F(HamletryTest, AFenceHoldsOnUnevenGroundToo) {
+  fence_in();
+  fill({-6, 1, 1}, {6, 1, 6}, "default:dirt");
+  fill({-4, 2, 4}, {4, 2, 4}, "default:fence_wood");
+  for (const int x : {-4, 4}) fill({x, 2, 1}, {x, 2, 4}, "default:fence_wood");
+  fill({-6, 3, 3}, {6, 3, 6}, "default:apple");  // within sight on both sides
+  std::vector<ObjectRef> inside;
+  for (const char* const job : {"herbcollector", "farmer", "woodcutter", "snowclearer"})
+    for (int i = 0; i < 3; ++i) inside.push_back(hatch({0, 0, -1}, job).object);
+  world.wait(600);
+  for (const ObjectRef& one : inside) EXPECT_LT(std::max(std::abs(one.pos().x), std::abs(one.pos().z)), 4.3);
+}
+
 TEST_F(HamletryTest, AGateLetsHimOutInTheEveningAndInAgainInTheMorning) {
   fence_in();
   Villager& otto = hatch({0, 0, 0}, "farmer");

@@ -36,6 +36,10 @@ Pos Villager::standing_at() const {
   const Vec3 pos = object.pos();
   const Pos cell = round_pos(pos);
   if (!server->world.traits(cell).walkable) return cell;
+  if (hamletry_->nodes().fences.has(server->world.cell(cell).id)) {  // it fills only the middle of its cell
+    const Vec3 away = pos - cell;
+    return round_pos(pos + Vec3{std::copysign(0.25, away.x), 0, std::copysign(0.25, away.z)});
+  }
   const auto other = [](double v, int rounded) { return v + 0.5 == std::floor(v + 0.5) ? rounded - 1 : rounded; };
   return {other(pos.x, cell.x), other(pos.y, cell.y), other(pos.z, cell.z)};
 }
@@ -99,17 +103,28 @@ bool Villager::jump() {
   return true;
 }
 
+/// A jump or a tree may carry him over a fence: he turns back to where he came from.
+bool Villager::get_off_fence() {
+  const bool on_fence = Ground(*hamletry_).is_above_fence(standing_at());
+  if (!on_fence && object.velocity().y == 0) before_fence_ = object.pos();
+  if (!on_fence || !before_fence_) return false;
+  change_direction(*before_fence_);
+  return true;
+}
+
 void Villager::handle_obstacles(bool ignore_fence, bool ignore_doors) {
   World& world = server->world;
-  const auto& [free, fences, doors] = hamletry_->nodes();
+  const Ground ground(*hamletry_);
+  const auto& [free, fences, doors, leaves] = hamletry_->nodes();
   const Vec3 pos = object.pos(), look = look_dir();
-  const Pos cell = round_pos(pos);
+  const Pos cell = standing_at();
+  if (!(ignore_fence && over_fences_) && get_off_fence()) return;
   const double level = std::floor(pos.y) + 0.5;
   for (const Vec3 ahead : {Vec3{look.x, 0, 0}, Vec3{}, Vec3{0, 0, look.z}, look}) {
     const Pos probe = round_pos(Vec3{double(cell.x), level, double(cell.z)} + ahead);
     const ContentId node = world.cell(probe).id;
     // From a stone beside it he would walk over it.
-    const bool is_fence = fences.has(node) || fences.has(world.cell(down(probe)).id);
+    const bool is_fence = fences.has(node) || ground.is_above_fence(probe);
     if (!ignore_fence && is_fence) {
       change_direction_randomly();
     } else if (!ignore_doors && doors.has(node)) {

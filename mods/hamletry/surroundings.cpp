@@ -19,6 +19,7 @@ const Hamletry::Nodes& Hamletry::nodes() {
     if (name.find("doors:door") != std::string_view::npos || name.find("doors:gate") != std::string_view::npos)
       nodes.doors.add(id);
     if (content.group(name, "fence") != 0) nodes.fences.add(id);
+    if (content.group(name, "leaves") != 0) nodes.leaves.add(id);
   }
   return nodes;
 }
@@ -27,6 +28,7 @@ Ground::Ground(Hamletry& hamletry, bool over_fences)
     : world_(hamletry.server->world),
       free_(hamletry.nodes().free),
       fences_(hamletry.nodes().fences),
+      leaves_(hamletry.nodes().leaves),
       over_fences_(over_fences) {}
 
 std::optional<Pos> Ground::at(Pos pos, int climb, int drop) const {
@@ -35,7 +37,7 @@ std::optional<Pos> Ground::at(Pos pos, int climb, int drop) const {
     const Pos next = up(pos, i * way);
     if (walkable(next) == (way > 0)) continue;
     const Pos feet = way > 0 ? next : up(next);
-    return over_fences_ || !fences_.has(world_.cell(down(feet)).id) ? std::optional(feet) : std::nullopt;
+    return over_fences_ || !is_above_fence(feet) ? std::optional(feet) : std::nullopt;
   }
   return {};
 }
@@ -44,8 +46,17 @@ std::optional<Pos> Ground::find_adjacent_clear(Pos pos) const {
   constexpr Pos kBeside[] = {{0, 0, 0},  {0, 1, 0}, {0, -1, 0}, {1, 0, 0},
                              {-1, 0, 0}, {0, 0, 1}, {0, 0, -1}, {0, -2, 0}};
   for (const Pos side : kBeside)
-    if (clear(pos + side)) return pos + side;
+    if (clear(pos + side) && !is_above_fence(pos + side)) return pos + side;
   return {};
+}
+
+bool Ground::is_above_fence(Pos pos) const {
+  for (int i = 1; i <= 10; ++i) {
+    const ContentId node = world_.cell(down(pos, i)).id;
+    if (fences_.has(node)) return true;
+    if (!free_.has(node) && !leaves_.has(node)) return false;
+  }
+  return false;
 }
 
 std::optional<Pos> Ground::find_ground_below(Pos pos, int depth) const {
@@ -187,7 +198,7 @@ bool is_fenced_off(Villager& self, Pos place) {
   constexpr int kUpAndDown = 4, kFar = 48;  // fences follow the land
   const World& world = self.server->world;
   const NodeSet& fences = self.hamletry().nodes().fences;
-  const Pos from = round_pos(self.object.pos()), low = down(from, kUpAndDown), high = up(from, kUpAndDown);
+  const Pos from = self.standing_at(), low = down(from, kUpAndDown), high = up(from, kUpAndDown);
   const Pos way = place - from;
   const int steps = std::max(std::abs(way.x), std::abs(way.z));
   if (steps > kFar) return true;  // whatever stands there

@@ -6,7 +6,7 @@ namespace hamletry {
 /// Which cells stop a villager: doors don't, names without definition do.
 class Ground {
  public:
-  /// `over_fences`: whether the top of a fence is ground, too.
+  /// `over_fences`: whether there is a way over the top of a fence, too.
   explicit Ground(Hamletry& hamletry, bool over_fences = true);
   bool walkable(Pos pos) const { return !free_.has(world_.cell(pos).id); }
   /// Room for a villager.
@@ -15,13 +15,15 @@ class Ground {
   std::optional<Pos> at(Pos pos, int climb, int drop) const;
   std::optional<Pos> level(Pos pos) const { return at(pos, 200, 200); }
 
-  /// A place to stand at or next to a cell.
+  /// A place to stand at or next to a cell, but not on a fence: from there he would step down beyond it.
   std::optional<Pos> find_adjacent_clear(Pos pos) const;
   std::optional<Pos> find_ground_below(Pos pos, int depth = 10) const;
+  /// Also high up in the branches of a tree that spreads over it.
+  bool is_above_fence(Pos pos) const;
 
  private:
   const engine::World& world_;
-  const engine::NodeSet &free_, &fences_;
+  const engine::NodeSet &free_, &fences_, &leaves_;
   bool over_fences_;
 };
 
@@ -85,8 +87,9 @@ std::optional<Pos> search_surrounding(Villager& self, const Range& range, const 
   Server& server = *self.server;
   const Ground ground(self.hamletry());
   return find_around(server.world, round_pos(self.object.pos()), range, server.content.node_set(kinds), [&](Pos pos) {
-    return test(pos) && ground.find_adjacent_clear(pos) && !self.hamletry().failed_pos_test(pos) &&
-           !is_fenced_off(self, pos);
+    if (!test(pos) || self.hamletry().failed_pos_test(pos)) return false;
+    const auto place = ground.find_adjacent_clear(pos);
+    return place && !is_fenced_off(self, *place);
   });
 }
 inline std::optional<Pos> search_surrounding(Villager& self, const Range& range, const engine::NameList& kinds) {

@@ -61,8 +61,9 @@ std::optional<Pos> find_trunk(Villager& self) {
   const NodeSet& trees = server.content.node_set("group:tree");
   for (const Range& range : {kRange, kTallRange}) {
     const auto trunk = find_around(server.world, round_pos(self.object.pos()), range, trees, [&](Pos pos) {
-      return place_for(self, pos) && is_free_for_all(server, pos) && !self.hamletry().failed_pos_test(pos) &&
-             !is_fenced_off(self, pos);
+      if (!is_free_for_all(server, pos) || self.hamletry().failed_pos_test(pos)) return false;
+      const auto place = place_for(self, pos);
+      return place && !is_fenced_off(self, *place);
     });
     if (trunk) return trunk;
   }
