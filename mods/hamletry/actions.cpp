@@ -130,7 +130,7 @@ void Villager::delay(int steps) { wait(steps + 1); }
 // ---- Digging and placing
 
 Failure Villager::dig(Pos pos, const Dig& what) {
-  if (hamletry_->is_protected_owner(owner_name, pos)) return Failure::protected_;
+  if (is_protected(pos)) return Failure::protected_;
   halt();
   Vec3 away = pos - object.pos();
   if (what.overhead && away.y > 0) away.y = 0;
@@ -173,7 +173,7 @@ Failure Villager::place(const Node& node, Pos pos) {
 
 Failure Villager::put_from_hand(const ItemTest& item, Pos pos, const Node* node) {
   World& world = server->world;
-  if (hamletry_->is_protected_owner(owner_name, pos)) return Failure::protected_;
+  if (is_protected(pos)) return Failure::protected_;
   if (distance(object.pos(), pos) > kReach) return Failure::too_far;
   if (!world.traits(pos).buildable_to) return Failure::blocked;
   if (!item(get_wield_item_stack()) && !move_main_to_wield(item)) return Failure::not_in_inventory;

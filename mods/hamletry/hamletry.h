@@ -154,6 +154,8 @@ class Villager : public engine::Entity, public Actor {
   Pos get_front() const { return cell_towards(1); }
   Pos get_back() const { return cell_towards(-1); }
   bool is_near(Vec3 pos, double distance) const;
+  /// Whether he may change nothing there.
+  bool is_protected(Pos pos) const;
   /// The cell that he stands in.
   Pos standing_at() const;
 

@@ -317,6 +317,8 @@ TEST_F(OwnersLand, AFarmerWorksWhereHisOwnerMay) {
     world.put({x, 1, 2}, "farming:wheat_8");
   }
   world->hooks.is_protected = [](Pos pos, const std::string& name) { return name != (pos.x > 3 ? "ann" : "bob"); };
+  hatch({3, 0, 0}, "farmer").owner_name = "carl";  // who may reap neither
+  world.wait(20);
   hatch({3, 0, 0}, "farmer");
   world.wait(40);
   EXPECT_EQ(world.node({4, 1, 2}), "farming:seed_wheat");

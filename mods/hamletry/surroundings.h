@@ -92,8 +92,9 @@ std::optional<Pos> search_surrounding(Villager& self, const Range& range, const 
     return place && !is_fenced_off(self, *place);
   });
 }
+/// The same, of those that he may take.
 inline std::optional<Pos> search_surrounding(Villager& self, const Range& range, const engine::NameList& kinds) {
-  return search_surrounding(self, range, kinds, [](Pos) { return true; });
+  return search_surrounding(self, range, kinds, [&](Pos pos) { return !self.is_protected(pos); });
 }
 
 bool is_chest(const Server& server, Pos pos);

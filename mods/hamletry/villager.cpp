@@ -211,6 +211,8 @@ Villager::NearPlayer Villager::get_nearest_player(double range) {
   return nearest;
 }
 
+bool Villager::is_protected(Pos pos) const { return hamletry_->is_protected_owner(owner_name, pos); }
+
 ObjectRef Villager::get_nearest_enemy(double range) {
   ObjectRef nearest;
   for (const ObjectRef& other : server->objects.objects_near(object.pos(), range)) {

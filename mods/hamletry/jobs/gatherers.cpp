@@ -12,7 +12,9 @@ constexpr Range kHerbRange{10, 5, 10}, kSnowRange{10, 3, 10};
 /// Of these only the top goes, so that the rest grows on.
 bool is_column(std::string_view name) { return name == "default:cactus" || name == "default:papyrus"; }
 
-bool may_take(const World& world, Pos pos) {
+bool may_take(const Villager& self, Pos pos) {
+  if (self.is_protected(pos)) return false;
+  const World& world = self.server->world;
   const std::string_view name = world.get_node(pos).name;
   return !is_column(name) || (world.get_node(down(pos)).name == name && world.get_node(up(pos)).name != name);
 }
@@ -35,7 +37,7 @@ void collect_herbs(Villager& self) {
   const World& world = self.server->world;
   self.collect_nearest_item_by_condition(
       [&](const ItemStack& item) { return world.content.matches(item.name(), kHerbs); }, 10);
-  const auto herb = search_surrounding(self, kHerbRange, kHerbs, [&](Pos pos) { return may_take(world, pos); });
+  const auto herb = search_surrounding(self, kHerbRange, kHerbs, [&](Pos pos) { return may_take(self, pos); });
   if (herb) take(self, *herb, destination_beside(self, *herb));
 }
 
