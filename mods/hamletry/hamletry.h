@@ -341,6 +341,10 @@ struct Hamletry : engine::Package {
   std::map<std::string, Home, std::less<>> homes;
   Site& get_site(Pos build_pos) { return building[engine::hash_pos(build_pos)]; }
   const Site* find_site(Pos build_pos) const;
+  /// Whether a node stands where a plan has it.
+  bool is_part_of_house(Pos pos) const;
+  /// Whether a tree there would grow into a house, finished or begun.
+  bool is_near_house(Pos pos) const;
   /// Reads a plan for the marker's site; what it says of a missing or broken one stands in the log.
   void load_schematic(const std::string& file, Pos marker);
   Home* get_home(std::string_view inventory_name);

@@ -132,6 +132,8 @@ TEST_F(HamletryTest, ABuilderNamesWhatHeLacksAndBuildsTheHutWithinADay) {
   EXPECT_EQ(world.node({7, 1, 5}), "air");
   EXPECT_EQ(world.node({6, 1, 5}), "default:chest") << "it holds something";
   world->world.remove_node({6, 1, 5});
+  fill({4, 2, 4}, {8, 4, 4}, "default:leaves");  // a tree spreads before he gets there
+  world.put({5, 1, 4}, "default:sapling");
 
   Villager& bob = hatch({0, 0, 0}, "builder");
   ann.heard();
@@ -152,7 +154,10 @@ TEST_F(HamletryTest, ABuilderNamesWhatHeLacksAndBuildsTheHutWithinADay) {
   EXPECT_EQ(meta({1, 1, 1}).get("state"), "built");
   EXPECT_EQ(meta({1, 1, 1}).get("house_label"), "house (1,1,1)");
   const Site& site = *hamletry().find_site({3, 1, 3});
-  for (const Part& part : site.nodedata) EXPECT_EQ(world.node(part.pos), part.name) << pos_text(part.pos);
+  hatch({0, 0, 0}, "woodcutter");  // who leaves the trunks of the house alone
+  world.wait(60);
+  for (const Part& part : site.nodedata)
+    EXPECT_TRUE(part.name == "air" || world.node(part.pos) == part.name) << pos_text(part.pos);
 }
 
 TEST_F(HamletryTest, AtNightHeLiesInHisBedBehindAShutDoor) {

@@ -123,7 +123,7 @@ void clear_site(Server& server, const Site& site, Player& player) {
   for (const Part& part : site.nodedata) {
     const ItemDef* const def = server.world.def(part.pos);
     if (!def || server.world.cell(part.pos).id == kAir || server.hooks.is_protected(part.pos, player.name())) continue;
-    if (!def->diggable && !def->is_liquid()) continue;
+    if (!def->diggable && !def->buildable_to) continue;  // water goes, and the mark of an apple to come
     if (def->can_dig && !server.content.run(def->package, "can_dig", [&] { return def->can_dig(part.pos, &player); }))
       continue;
     server.world.remove_node(part.pos);

@@ -85,6 +85,11 @@ const NodeMeta* marker_of(const Hamletry& hamletry, const Home& home) {
   return nullptr;
 }
 
+/// Bottom layer first, in it row by row.
+bool is_sooner(const Part& a, const Part& b) {
+  return std::tie(a.pos.y, a.pos.z, a.pos.x) < std::tie(b.pos.y, b.pos.z, b.pos.x);
+}
+
 std::optional<Vec3> read_place(const Hamletry& hamletry, const Home& home, const char* key, std::optional<Vec3>& known,
                                bool& update) {
   if (known && !update) return known;
@@ -130,6 +135,24 @@ const Site* Hamletry::find_site(Pos build_pos) const {
   return found == building.end() ? nullptr : &found->second;
 }
 
+bool Hamletry::is_part_of_house(Pos pos) const {
+  const std::string_view node = server->world.get_node(pos).name;
+  return std::any_of(building.begin(), building.end(), [&](const auto& site) {
+    const auto& parts = site.second.nodedata;
+    const auto part = std::lower_bound(parts.begin(), parts.end(), Part{.pos = pos, .name = {}}, is_sooner);
+    return part != parts.end() && part->pos == pos && server->content.resolve(part->name) == node;
+  });
+}
+
+bool Hamletry::is_near_house(Pos pos) const {
+  constexpr int kCrown = 3;  // so far a tree spreads
+  return std::any_of(building.begin(), building.end(), [&](const auto& site) {
+    return std::any_of(site.second.nodedata.begin(), site.second.nodedata.end(), [&](const Part& part) {
+      return std::abs(part.pos.x - pos.x) <= kCrown && std::abs(part.pos.z - pos.z) <= kCrown;
+    });
+  });
+}
+
 void Hamletry::load_schematic(const std::string& file, Pos marker) {
   const std::string path = server->packages.path("hamletry") + "/schems/" + file;
   std::ifstream in(path);
@@ -148,9 +171,7 @@ void Hamletry::load_schematic(const std::string& file, Pos marker) {
     parts.push_back({*origin + round_pos(*offset), known ? *name : "air", known ? param(entry["param1"]) : uint8_t(0),
                      known ? param(entry["param2"]) : uint8_t(0)});
   }
-  std::stable_sort(parts.begin(), parts.end(), [](const Part& a, const Part& b) {
-    return std::tie(a.pos.y, a.pos.z, a.pos.x) < std::tie(b.pos.y, b.pos.z, b.pos.x);
-  });
+  std::stable_sort(parts.begin(), parts.end(), is_sooner);
   get_site(*origin).nodedata = std::move(parts);
   sites_changed = true;
 }

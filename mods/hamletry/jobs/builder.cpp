@@ -82,6 +82,15 @@ bool make_material(Villager& self, const std::string& material) {
   return true;
 }
 
+/// Whether a tree or bush has spread to its place since the site was cleared.
+bool has_grown_over(const World& world, const Part& part) {
+  static const NameList kWood =
+      "group:sapling group:tree group:leaves group:leafdecay default:bush_stem default:acacia_bush_stem "
+      "default:pine_bush_stem";
+  const ContentId node = world.cell(part.pos).id;
+  return world.content.node_set(kWood).has(node) && node != world.content.id(part.name);
+}
+
 void build_part(Villager& self, Pos marker, const Part& part, int index) {
   World& world = self.server->world;
   const auto go_on = [&] {  // somebody else may have gone on meanwhile
@@ -92,7 +101,8 @@ void build_part(Villager& self, Pos marker, const Part& part, int index) {
   const Node node{world.content.name(world.content.id(part.name)), part.param1, part.param2};
   if (material == "air") {
     // A door brings its upper half along.
-    if (part.name == "doors:hidden" && world.cell(part.pos).id == kAir) world.set_node(part.pos, node);
+    if (part.name == "doors:hidden" && (world.cell(part.pos).id == kAir || has_grown_over(world, part)))
+      world.set_node(part.pos, node);
     self.timer("builder:search") = 20;  // there is nothing to do here
     return go_on();
   }
@@ -101,6 +111,7 @@ void build_part(Villager& self, Pos marker, const Part& part, int index) {
   if (!self.has(is_material)) return ask_for(self, material);
   self.set_state_info("I am building.");
   get_to(self, part.pos);
+  if (has_grown_over(world, part) && !self.is_protected(part.pos)) world.remove_node(part.pos);
   self.place(node, part.pos);
   if (world.get_node(part.pos).name == world.content.resolve(part.name)) go_on();
 }

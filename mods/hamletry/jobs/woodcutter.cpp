@@ -61,7 +61,9 @@ std::optional<Pos> find_trunk(Villager& self) {
   const NodeSet& trees = server.content.node_set("group:tree");
   for (const Range& range : {kRange, kTallRange}) {
     const auto trunk = find_around(server.world, round_pos(self.object.pos()), range, trees, [&](Pos pos) {
-      if (!is_free_for_all(server, pos) || self.hamletry().failed_pos_test(pos)) return false;
+      if (!is_free_for_all(server, pos) || self.hamletry().failed_pos_test(pos) ||
+          self.hamletry().is_part_of_house(pos))
+        return false;
       const auto place = place_for(self, pos);
       return place && !is_fenced_off(self, *place);
     });
@@ -78,7 +80,7 @@ std::optional<Pos> find_sapling_spot(Villager& self) {
     if (!soil.has(world.cell(down(pos)).id)) return false;
     for (int i = 0; i < 27; ++i)
       if (world.cell(pos + Pos{i % 3 - 1, i / 9, i / 3 % 3 - 1}).id != kAir) return false;
-    return world.light_at(pos) > 12 && is_free_for_all(*self.server, pos);
+    return world.light_at(pos) > 12 && is_free_for_all(*self.server, pos) && !self.hamletry().is_near_house(pos);
   });
 }
 
