@@ -150,7 +150,12 @@ TEST_F(HamletryTest, ABuilderNamesWhatHeLacksAndBuildsTheHutWithinADay) {
   ann.hold("hamletry:commanding_sceptre");
   ann->set_pos(bob.object.pos() + Vec3{0, 0, -2});
   ann.left(bob.object);
-  world.wait(680);  // of daylight
+  const Pos door{6, 1, 4};
+  double daylight = 680;
+  for (; world.node(door) != "doors:door_wood_a" && daylight > 0; daylight -= 0.1) world.wait(0.1);
+  world->world.swap_node(door, Node{"doors:door_wood_c"});  // somebody goes through it at once
+  world.wait(daylight);
+  world->world.swap_node(door, Node{"doors:door_wood_a"});
   EXPECT_EQ(meta({1, 1, 1}).get("state"), "built");
   EXPECT_EQ(meta({1, 1, 1}).get("house_label"), "house (1,1,1)");
   const Site& site = *hamletry().find_site({3, 1, 3});

@@ -19,17 +19,6 @@ bool is_begun(Hamletry& hamletry, Pos marker) {
   return site && !site->nodedata.empty();
 }
 
-/// The marker that he works at, as long as there is something to do, else the nearest.
-std::optional<Pos> find_marker(Villager& self) {
-  const auto is_open = [&self](Pos pos) { return is_begun(self.hamletry(), pos); };
-  const auto present = self.get_job_data("marker").pos();
-  if (present && (is_open(round_pos(*present)) || !self.server->world.is_loaded(round_pos(*present))))
-    return round_pos(*present);
-  const auto other = search_surrounding(self, kRange, std::string(kMarker), is_open);
-  if (other) self.set_job_data("marker", *other);
-  return other;
-}
-
 /// Goes there, or climbs when no way leads there, or a long one.
 void get_to(Villager& self, Pos spot) {
   if (distance(self.object.pos(), spot) <= kAtHand) return;
@@ -44,6 +33,19 @@ void get_to(Villager& self, Pos spot) {
   self.halt();
   self.object.set_pos(goal);
   if (!reaches()) self.object.set_pos(ground.find_adjacent_clear(spot).value_or(spot));
+}
+
+/// The marker that he works at, as long as there is something to do, else the nearest.
+std::optional<Pos> find_marker(Villager& self) {
+  const auto is_open = [&self](Pos pos) { return is_begun(self.hamletry(), pos); };
+  const auto place = self.get_job_data("marker").pos();
+  const Pos present = round_pos(place.value_or(Vec3()));
+  if (place && (is_open(present) || !self.server->world.is_loaded(present))) return present;
+  const auto other = search_surrounding(self, kRange, std::string(kMarker), is_open);
+  if (place || other) self.set_job_data("marker", other ? Value(*other) : Value());
+  // Somebody else has finished the house while he stood on its roof.
+  if (!other && place && distance(self.object.pos(), present) < kClimb) get_to(self, present);
+  return other;
 }
 
 void finish(Villager& self, Pos marker) {
@@ -82,6 +84,18 @@ bool make_material(Villager& self, const std::string& material) {
   return true;
 }
 
+/// Whoever stood there, the builder himself or one who waits for material, doesn't stay in the wall.
+void make_room_for(Hamletry& hamletry, Pos wall) {
+  const Ground ground(hamletry);
+  if (!ground.walkable(wall)) return;
+  for (auto& [pack, villager] : hamletry.villagers) {
+    const Pos feet = round_pos(villager.pos());
+    if (wall != feet && wall != up(feet)) continue;
+    const auto beside = ground.find_adjacent_clear(wall);
+    villager.set_pos(beside ? *beside : ground.level(wall).value_or(wall));  // under branches only on top
+  }
+}
+
 /// Whether a tree or bush has spread to its place since the site was cleared.
 bool has_grown_over(const World& world, const Part& part) {
   static const NameList kWood =
@@ -112,8 +126,11 @@ void build_part(Villager& self, Pos marker, const Part& part, int index) {
   self.set_state_info("I am building.");
   get_to(self, part.pos);
   if (has_grown_over(world, part) && !self.is_protected(part.pos)) world.remove_node(part.pos);
-  self.place(node, part.pos);
-  if (world.get_node(part.pos).name == world.content.resolve(part.name)) go_on();
+  // A door may be open by now.
+  const bool placed = self.place(node, part.pos) == Failure::none;
+  if (!placed && world.get_node(part.pos).name != world.content.resolve(part.name)) return;
+  go_on();
+  make_room_for(self.hamletry(), part.pos);
 }
 
 void build(Villager& self) {
