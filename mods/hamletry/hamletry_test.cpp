@@ -233,6 +233,14 @@ TEST_F(HamletryTest, AFenceHoldsOnUnevenGroundToo) {
   for (const ObjectRef& one : inside) EXPECT_LT(std::max(std::abs(one.pos().x), std::abs(one.pos().z)), 4.3);
 }
 
+TEST_F(HamletryTest, WhoFallsIntoAPondGetsOutAgain) {
+  fill({-2, -3, -2}, {2, 0, 2}, "default:water_source");
+  ObjectRef otto = hatch({6, 0, 0}, "farmer").object;
+  otto.set_pos({0, -3, 0});
+  world.wait(20);
+  EXPECT_GT(otto.pos().y, 0);
+}
+
 TEST_F(HamletryTest, AGateLetsHimOutInTheEveningAndInAgainInTheMorning) {
   fence_in();
   Villager& otto = hatch({0, 0, 0}, "farmer");

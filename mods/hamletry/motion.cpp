@@ -120,6 +120,7 @@ void Villager::handle_obstacles(bool ignore_fence, bool ignore_doors) {
   const Pos cell = standing_at();
   if (!(ignore_fence && over_fences_) && get_off_fence()) return;
   const double level = std::floor(pos.y) + 0.5;
+  const bool swims = world.traits(cell).liquid;  // water carries him up any bank
   for (const Vec3 ahead : {Vec3{look.x, 0, 0}, Vec3{}, Vec3{0, 0, look.z}, look}) {
     const Pos probe = round_pos(Vec3{double(cell.x), level, double(cell.z)} + ahead);
     const ContentId node = world.cell(probe).id;
@@ -129,7 +130,7 @@ void Villager::handle_obstacles(bool ignore_fence, bool ignore_doors) {
       change_direction_randomly();
     } else if (!ignore_doors && doors.has(node)) {
       open_door(probe);
-    } else if ((over_fences_ || !is_fence) && !free.has(node) && free.has(world.cell(up(probe)).id) &&
+    } else if ((over_fences_ || !is_fence) && !free.has(node) && (swims || free.has(world.cell(up(probe)).id)) &&
                object.velocity().y == 0) {
       if (height_of(world.content.node(node)) + level > pos.y + 0.5) jump();
     }
