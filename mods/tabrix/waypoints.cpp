@@ -150,10 +150,7 @@ void hide_marker(Player& player, Waypoint& waypoint) {
 bool teleport(Screen& screen, Player& player, std::string_view place) {
   const auto pos = parse_pos(place);
   if (!pos || !player_api::in_world(*pos) || player.dead) return false;
-  if (const auto* const beds = screen.server.packages.find<beds::Beds>())  // who lies in one gets up first
-    if (const auto bed = beds->bed_position.find(player.name()); bed != beds->bed_position.end())
-      beds->kick_player_at(Vec3(bed->second));
-  player.ref().detach();
+  beds::set_free(screen.server, player);
   screen.sound(player, "tabrix_teleport", 0.8);
   player.add_velocity(-player.velocity());
   player.set_pos(*pos + Vec3{0, 0.25, 0});

@@ -36,6 +36,9 @@ struct Beds : engine::Package {
   engine::Slot<void(engine::Pos)> remove_spawns_at;
 };
 
+/// Out of bed and off whatever else holds them: until then nobody can be moved.
+void set_free(engine::Server& server, engine::Player& player);
+
 void init(engine::Server& server);
 
 }  // namespace beds

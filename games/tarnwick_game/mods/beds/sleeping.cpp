@@ -166,6 +166,13 @@ void die_in_bed(Night& night, Player& player) {
 
 }  // namespace
 
+void set_free(Server& server, Player& player) {
+  if (const auto* const beds = server.packages.find<Beds>())
+    if (const auto bed = beds->bed_position.find(player.name()); bed != beds->bed_position.end())
+      beds->kick_player_at(Vec3(bed->second));
+  player.ref().detach();
+}
+
 void add_sleeping(Server& server, Beds& beds) {
   const auto owned = std::make_shared<Night>(Night{server, beds});
   Night& night = *owned;

@@ -33,11 +33,8 @@ void init(Server& server) {
   sethome.go = [&server, &sethome](const std::string& name) {
     const auto pos = sethome.get(name);
     if (!pos) return false;
-    if (const auto* const beds = server.packages.find<beds::Beds>())  // who lies in one gets up first
-      if (const auto bed = beds->bed_position.find(name); bed != beds->bed_position.end())
-        beds->kick_player_at(Vec3(bed->second));
     Player& player = *server.get_player_by_name(name);
-    player.ref().detach();  // what hangs on a vehicle can't be moved
+    beds::set_free(server, player);
     player.set_pos(*pos);
     return true;
   };
