@@ -47,7 +47,7 @@ void add_preview(Screen& screen, Vec3 place, double x, double y, Form& form) {
   Looks looks(screen.server.content);
   std::vector<std::vector<Picture>> layers;
   size_t count = 0;
-  double highest = 0;
+  double highest = kReach;  // in the picture, whose y counts down
   const auto add_layer = [&](int lowest, int top) {
     std::vector<Picture>& pictures = layers.emplace_back();
     for (int dz = -kReach; dz <= kReach; ++dz)
@@ -68,8 +68,8 @@ void add_preview(Screen& screen, Vec3 place, double x, double y, Form& form) {
   for (auto layer = layers.rbegin(); layer != layers.rend(); ++layer)
     for (const Picture& picture : *layer)
       form.image(x + picture.x, y + picture.y + shift, picture.size, picture.size, *picture.texture);
-  form.animated_image(2.75, y + shift + (layers.size() > 1 ? 0.95 : 0.45), 3 / 14.0 * 0.3 * 4, 0.3, "",
-                      "tabrix_flag_anim.png", 4, 150);
+  form.animated_image(2.75, y + shift + (layers.size() > 1 ? 0.95 : 0.45), 3 / 14.0, 0.3, "", "tabrix_flag_anim.png", 4,
+                      150);
 }
 
 std::string hex(int color) {
