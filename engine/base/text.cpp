@@ -146,6 +146,17 @@ std::string lower(std::string_view text) {
   return out;
 }
 
+std::string title_case(std::string_view text) {
+  std::string title(text);
+  bool inside = false;
+  for (char& c : title) {
+    const bool in_word = std::isalnum(uint8_t(c)) || uint8_t(c) >= 128 || (inside && c == '\'');
+    if (in_word && !inside && c >= 'a' && c <= 'z') c = char(c - 'a' + 'A');
+    inside = in_word;
+  }
+  return replace_all(std::move(title), "_", " ");
+}
+
 std::string replace_all(std::string text, std::string_view from, std::string_view to) {
   if (from.empty()) return text;
   std::string out;

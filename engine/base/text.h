@@ -28,6 +28,8 @@ std::string_view trim(std::string_view text);
 std::vector<std::string> split(std::string_view text, char separator, bool keep_empty = true);
 std::string join(const std::vector<std::string>& parts, std::string_view separator);
 std::string lower(std::string_view text);
+/// `grizzly_bear` is Grizzly Bear; capitals stay.
+std::string title_case(std::string_view text);
 std::string replace_all(std::string text, std::string_view from, std::string_view to);
 
 /// `#rgb`, `#rrggbb`, `#rrggbbaa`, a CSS name or a number, as 0xAARRGGBB.

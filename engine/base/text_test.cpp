@@ -38,6 +38,7 @@ TEST(Text, SmallTools) {
   EXPECT_EQ(split(",a,,b,", ',', false), (std::vector<std::string>{"a", "b"}));
   EXPECT_EQ(join({"", "a", "b"}, ", "), ", a, b");
   EXPECT_EQ(replace_all("aaa", "aa", "b"), "ba");
+  EXPECT_EQ(title_case("grizzly_bear née x-ray 2nd Grandma's"), "Grizzly Bear Née X-Ray 2nd Grandma's");
 }
 
 TEST(Text, Colors) {

@@ -143,7 +143,7 @@ int bag_size(const Screen& screen, const ItemStack& bag) {
 
 std::string bag_name(const Screen& screen, const Player& player, const ItemStack& bag) {
   const std::string full = screen.translated(player, bag.description(screen.server.content));
-  return title_case(std::string(trim(std::string_view(full).substr(0, full.find('(')))));
+  return title_case(trim(std::string_view(full).substr(0, full.find('('))));
 }
 
 void register_bags(Screen& screen) {

@@ -108,7 +108,7 @@ void add_tab_bar(Screen& screen, Player& player, PlayerData& data, Form& form) {
         .image_button(x, y, 3, 0.5, "", name, tab->description);
     if (tab->image.empty()) continue;
     const std::string label = screen.translated(player, tab->description);
-    const auto letters = std::count_if(label.begin(), label.end(), [](char c) { return (uint8_t(c) & 0xC0) != 0x80; });
+    const auto letters = std::count_if(label.begin(), label.end(), starts_letter);
     form.style_type("image", {{"noclip", "true"}})
         .image(x + 1.5 - 0.05 * double(letters + data.font_size) - 0.55, y + 0.05, 0.35, 0.35, tab->image)
         .style_type("image", {{"noclip", "false"}});

@@ -25,7 +25,7 @@ std::vector<std::string> texts_of(const Value& list) {
 std::vector<std::string> letters_of(const std::string& text) {
   std::vector<std::string> letters;
   for (const char c : text) {
-    if ((uint8_t(c) & 0xC0) != 0x80 || letters.empty()) letters.emplace_back();
+    if (starts_letter(c) || letters.empty()) letters.emplace_back();
     letters.back() += c;
   }
   return letters;

@@ -68,7 +68,8 @@ const ModelAlias* model_alias(std::string_view item);
 void add_compression(Tabrix& tabrix);
 
 // texts.cpp
-std::string title_case(std::string text);
+/// Letters of several bytes go on after the first.
+inline bool starts_letter(char c) { return (uint8_t(c) & 0xC0) != 0x80; }
 /// The name that players read: in their language, on one line, beginning with a capital.
 std::string describe(const Screen& screen, std::string_view item, std::string_view language);
 /// Shortened to so many letters, fewer when they are large; none when it fits.

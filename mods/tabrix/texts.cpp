@@ -17,20 +17,8 @@ std::string percent(double share) {
   std::snprintf(text, sizeof text, "%.14g%%", share);
   return text;
 }
-bool continues_letter(char c) { return (uint8_t(c) & 0xC0) == 0x80; }
 
 }  // namespace
-
-std::string title_case(std::string text) {
-  bool inside = false;
-  for (char& c : text) {
-    const bool in_word = std::isalnum(uint8_t(c)) || uint8_t(c) >= 128 || (inside && c == '\'');
-    if (in_word && !inside && c >= 'a' && c <= 'z') c = char(c - 'a' + 'A');
-    inside = in_word;
-  }
-  std::replace(text.begin(), text.end(), '_', ' ');
-  return text;
-}
 
 std::string describe(const Screen& screen, std::string_view item, std::string_view language) {
   if (item.starts_with('_')) item.remove_prefix(1);
@@ -42,15 +30,15 @@ std::string describe(const Screen& screen, std::string_view item, std::string_vi
   text = trim(std::string_view(text).substr(0, text.find('\n')));
   if (text.empty()) return title_case(def->name.substr(def->name.find(':') + 1));
   std::replace(text.begin(), text.end(), '_', ' ');
-  return has_capital(text) ? text : title_case(std::move(text));
+  return has_capital(text) ? text : title_case(text);
 }
 
 std::optional<std::string> snip(std::string_view text, int limit, int font_size) {
   limit -= font_size > 3 ? font_size + 1 : font_size;
-  if (text.size() - size_t(std::count_if(text.begin(), text.end(), continues_letter)) <= size_t(limit)) return {};
+  if (std::count_if(text.begin(), text.end(), starts_letter) <= limit) return {};
   size_t end = 0;
   for (int letters = 0; end < text.size(); ++end)
-    if (!continues_letter(text[end]) && ++letters > limit - 3) break;
+    if (starts_letter(text[end]) && ++letters > limit - 3) break;
   return std::string(text.substr(0, end)) + "...";
 }
 

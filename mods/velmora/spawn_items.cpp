@@ -7,16 +7,7 @@ namespace velmora {
 
 using namespace engine;
 
-std::string correct_name(std::string_view name) {
-  std::string shown(name.substr(name.find(':') + 1));
-  bool starts = true;
-  for (char& c : shown) {
-    if (starts) c = char(std::toupper(static_cast<unsigned char>(c)));
-    starts = !std::isalnum(static_cast<unsigned char>(c));
-    if (c == '_') c = ' ';
-  }
-  return shown;
-}
+std::string correct_name(std::string_view name) { return title_case(name.substr(name.find(':') + 1)); }
 
 namespace {
 
