@@ -67,20 +67,6 @@ const ItemDef* placeable(const Server& server, const ItemStack& stack, const Poi
   return def && def->is_node() ? def : nullptr;
 }
 
-/// The pointed node's answer to a right click, which comes before placing unless a player sneaks.
-struct RightClick {
-  bool handled = false;
-  std::optional<ItemStack> stack{};
-};
-RightClick right_click_node(Server& server, const ItemStack& stack, Actor* clicker, const Pointed& pointed) {
-  if (!pointed.is_node() || sneaks(clicker)) return {};
-  const Node node = server.world.get_node(pointed.under);
-  const ItemDef* const def = server.content.find(node.name);
-  if (!def || !def->on_rightclick) return {};
-  return {true, server.content.run(def->package, "on_rightclick",
-                                   [&] { return def->on_rightclick(pointed.under, node, clicker, stack, pointed); })};
-}
-
 /// Across the wall that is looked at: the axis of a lying trunk.
 int lying_along(Actor* placer, const Pointed& pointed) {
   const Vec3 look = placer ? placer->look_dir() : Vec3(pointed.under - pointed.above);
@@ -94,6 +80,20 @@ bool Server::node_placed(Pos pos, const Node& newnode, Actor* placer, const Node
   return run_all(*this, "on_node_placed", on_node_placed, pos, newnode, placer, oldnode, stack, pointed);
 }
 
+std::optional<ItemStack> Server::click_node(const ItemStack& stack, Actor* clicker, const Pointed& pointed) {
+  if (!pointed.is_node()) return {};
+  const Node node = world.get_node(pointed.under);
+  const ItemDef* const def = content.find(node.name);
+  if (!def || !def->on_rightclick) return {};
+  auto kept = content.run(def->package, "on_rightclick",
+                          [&] { return def->on_rightclick(pointed.under, node, clicker, stack, pointed); });
+  if (kept) return kept;
+  return clicker ? clicker->wielded_item() : stack;  // the handler may have taken from it
+}
+std::optional<ItemStack> Server::click_through(const ItemStack& stack, Actor* clicker, const Pointed& pointed) {
+  return sneaks(clicker) ? std::nullopt : click_node(stack, clicker, pointed);
+}
+
 PlaceResult Server::place_node_item(ItemStack stack, Actor* placer, const Pointed& pointed, std::optional<int> param2) {
   const ItemDef* const def = placeable(*this, stack, pointed);
   const auto target = def ? free_cell(*this, placer, pointed, *def) : std::nullopt;
@@ -103,8 +103,7 @@ PlaceResult Server::place_node_item(ItemStack stack, Actor* placer, const Pointe
 }
 
 PlaceResult Server::place_item(ItemStack stack, Actor* placer, const Pointed& pointed, std::optional<int> param2) {
-  if (RightClick click = right_click_node(*this, stack, placer, pointed); click.handled)
-    return {click.stack ? std::move(*click.stack) : std::move(stack), {}};
+  if (auto kept = click_through(stack, placer, pointed)) return {std::move(*kept), {}};
   return place_node_item(std::move(stack), placer, pointed, param2);
 }
 
@@ -118,8 +117,7 @@ bool Server::place_node(Pos pos, const Node& node, Actor* placer) {
 }
 
 PlaceResult Server::rotate_and_place(ItemStack stack, Actor* placer, const Pointed& pointed) {
-  if (RightClick click = right_click_node(*this, stack, placer, pointed); click.handled)
-    return {click.stack ? std::move(*click.stack) : std::move(stack), {}};
+  if (auto kept = click_through(stack, placer, pointed)) return {std::move(*kept), {}};
   const ItemDef* const def = placeable(*this, stack, pointed);
   const auto target = def ? free_cell(*this, placer, pointed, *def) : std::nullopt;
   if (!target) return {std::move(stack), {}};
@@ -162,11 +160,9 @@ Slot<std::optional<ItemStack>(ItemStack, Actor*, const Pointed&)> Server::eat(in
 }
 
 void add_item_defaults(Server& server) {
-  // As `place_item`, but a right-click handler that answers nothing leaves the slot as it made it.
   server.content.defaults.on_place = [&server](ItemStack stack, Actor* placer,
                                                const Pointed& pointed) -> std::optional<ItemStack> {
-    if (RightClick click = right_click_node(server, stack, placer, pointed); click.handled) return click.stack;
-    return server.place_node_item(std::move(stack), placer, pointed).stack;
+    return server.place_item(std::move(stack), placer, pointed).stack;
   };
   server.content.defaults.on_drop = [&server](ItemStack stack, Actor* dropper, Vec3 pos) -> std::optional<ItemStack> {
     return server.drop_item(std::move(stack), dropper, pos);

@@ -175,6 +175,11 @@ class Server {
   bool place_node(Pos pos, const Node& node, Actor* placer = nullptr);
   PlaceResult place_item(ItemStack stack, Actor* placer, const Pointed& pointed, std::optional<int> param2 = {});
   PlaceResult place_node_item(ItemStack stack, Actor* placer, const Pointed& pointed, std::optional<int> param2 = {});
+  /// For an item's `on_place`: a click on a node that answers clicks goes to the node, unless a player sneaks. Answers
+  /// what stays in the hand; none when there is no such node, so go on placing.
+  std::optional<ItemStack> click_through(const ItemStack& stack, Actor* clicker, const Pointed& pointed);
+  /// The same whether or not he sneaks.
+  std::optional<ItemStack> click_node(const ItemStack& stack, Actor* clicker, const Pointed& pointed);
   /// Trunks and cactus: lies down against a side, stands on a floor.
   PlaceResult rotate_and_place(ItemStack stack, Actor* placer, const Pointed& pointed);
   ItemStack drop_item(ItemStack stack, Actor* dropper, Vec3 pos);

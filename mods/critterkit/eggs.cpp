@@ -26,11 +26,7 @@ struct Eggs {
 
   ItemStack place(ItemStack stack, Actor* placer, const Pointed& pointed) const {
     if (!pointed.is_node() || !placer) return stack;
-    const ItemDef* const under = server.world.def(pointed.under);
-    if (under && under->on_rightclick) {
-      const Node node = server.world.get_node(pointed.under);
-      return under->on_rightclick(pointed.under, node, placer, stack, pointed).value_or(stack);
-    }
+    if (auto kept = server.click_node(stack, placer, pointed)) return *kept;
     const auto& kit = server.packages.get<Critterkit>();
     const std::string by = placer->name();
     if (!can_spawn_protect && server.hooks.refuses(pointed.above, by)) return stack;

@@ -19,9 +19,7 @@ bool fertilise(Server& server, Pos around, const std::string& by) {
 
 std::optional<ItemStack> empty_bucket(Server& server, ItemStack stack, Actor* placer, const Pointed& pointed) {
   if (!pointed.is_node()) return stack;
-  const ItemDef* const under = server.world.def(pointed.under);
-  if (under && under->on_rightclick)
-    return under->on_rightclick(pointed.under, server.world.get_node(pointed.under), placer, stack, pointed);
+  if (auto kept = server.click_node(stack, placer, pointed)) return kept;
   const std::string by = placer ? placer->name() : "";
   if (server.hooks.refuses(pointed.under, by)) return {};
   if (!fertilise(server, pointed.under, by)) {

@@ -63,9 +63,7 @@ bool release(Server& server, Metadata& meta, std::string_view holder, Vec3 pos) 
 
 std::optional<ItemStack> empty_net(Server& server, ItemStack stack, Actor* placer, const Pointed& pointed) {
   if (!pointed.is_node()) return stack;
-  const ItemDef* const under = server.world.def(pointed.under);
-  if (under && under->on_rightclick)
-    return under->on_rightclick(pointed.under, server.world.get_node(pointed.under), placer, stack, pointed);
+  if (auto kept = server.click_node(stack, placer, pointed)) return kept;
   if (server.hooks.refuses(pointed.above, placer ? placer->name() : "")) return stack;
   release(server, stack.meta(), "faunel:net", pointed.above);
   return stack;

@@ -31,11 +31,7 @@ ObjectRef add_facing(Server& server, const std::string& name, Vec3 pos, int64_t 
 ItemStack place(Server& server, const std::string& name, const SpawnItem& item, ItemStack stack, Actor* placer,
                 const Pointed& pointed) {
   if (!pointed.is_node()) return stack;
-  const ItemDef* const under = server.world.def(pointed.under);
-  if (under && under->on_rightclick && !(placer && placer->is_player() && placer->keys().sneak)) {
-    const Node node = server.world.get_node(pointed.under);
-    return under->on_rightclick(pointed.under, node, placer, stack, pointed).value_or(stack);
-  }
+  if (auto kept = server.click_through(stack, placer, pointed)) return *kept;
   const std::string by = placer ? placer->name() : "";
   const EntityDef* const kind = server.content.find_entity(name);
   if (!kind || server.hooks.refuses(pointed.above, by)) return stack;

@@ -79,9 +79,7 @@ std::optional<ItemStack> use(Server& server, ItemStack binder, Player& player, c
 
 /// A click on a node: the dragon comes out above it.
 std::optional<ItemStack> let_out(Server& server, ItemStack binder, Actor& placer, const Pointed& pointed) {
-  const ItemDef* const under = server.world.def(pointed.under);
-  if (under && under->on_rightclick)
-    return under->on_rightclick(pointed.under, server.world.get_node(pointed.under), &placer, binder, pointed);
+  if (auto kept = server.click_node(binder, &placer, pointed)) return kept;
   if (server.hooks.refuses(pointed.above, placer.name())) return {};
   const std::string id = binder.meta().get("dragon_id");
   const Record* const record = id.empty() ? nullptr : wyrmhold(server).record(id);

@@ -12,7 +12,7 @@ bool open_to_build(const Server& server, Pos pos) {
 }
 
 ItemStack place_bed(Server& server, const std::string& bed, ItemStack stack, Actor* placer, const Pointed& pointed) {
-  if (auto kept = default_::click_through(server, stack, placer, pointed)) return *kept;
+  if (auto kept = server.click_through(stack, placer, pointed)) return *kept;
   if (!pointed.is_node()) return stack;
   const std::string name = default_::name_of(placer);
   const bool anywhere = server.has_privilege(name, "protection_bypass");

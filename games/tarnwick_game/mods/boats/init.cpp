@@ -7,7 +7,7 @@ namespace {
 using namespace engine;
 
 std::optional<ItemStack> place_boat(Server& server, ItemStack stack, Actor* placer, const Pointed& pointed) {
-  if (auto kept = default_::click_through(server, stack, placer, pointed)) return kept;
+  if (auto kept = server.click_through(stack, placer, pointed)) return kept;
   if (!pointed.is_node() || !server.world.in_group(pointed.under, "water")) return {};
   ObjectRef boat = server.objects.add_entity(pointed.under + Vec3{0, 0.5, 0}, "boats:boat");
   if (!boat) return {};

@@ -71,7 +71,7 @@ std::optional<ItemStack> scoop(Server& server, const Bucket& bucket, ItemStack s
 std::optional<ItemStack> pour(Server& server, const std::string& source, const ItemStack& stack, Actor* user,
                               const Pointed& pointed) {
   if (!pointed.is_node()) return {};
-  if (auto kept = default_::click_through(server, stack, user, pointed)) return kept;
+  if (auto kept = server.click_through(stack, user, pointed)) return kept;
   const auto open = [&](Pos pos) {
     const ItemDef* const def = server.world.def(pos);
     return def && def->buildable_to;

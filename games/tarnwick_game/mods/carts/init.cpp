@@ -24,7 +24,7 @@ void seat(Server& server, Player& player, const ObjectRef& vehicle) {
 }
 
 std::optional<ItemStack> place_cart(Server& server, ItemStack stack, Actor* placer, const Pointed& pointed) {
-  if (auto kept = default_::click_through(server, stack, placer, pointed)) return kept;
+  if (auto kept = server.click_through(stack, placer, pointed)) return kept;
   if (!pointed.is_node()) return {};
   const bool under = is_rail(server.world, pointed.under, {});
   if (!under && !is_rail(server.world, pointed.above, {})) return {};

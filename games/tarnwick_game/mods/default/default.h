@@ -145,9 +145,6 @@ struct Default : engine::Package {
   int WATER_VISC = 0, LAVA_VISC = 0;
 };
 
-/// A click on a node with a right-click handler goes to that handler, unless a player sneaks. Answers the stack that
-/// the player keeps; none when there is no handler, so go on placing.
-std::optional<ItemStack> click_through(Server& server, const ItemStack& stack, Actor* placer, const Pointed& pointed);
 /// The `on_place` of what lies down against a wall: trunks and cactus.
 ItemStack place_turned(Server& server, ItemStack stack, Actor* placer, const Pointed& pointed);
 /// The sound of a node being placed, for handlers that set it themselves.

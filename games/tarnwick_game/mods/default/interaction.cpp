@@ -24,22 +24,12 @@ std::string key_secret(const ItemStack& key) {
   return old ? (*old)["secret"].text_or("") : "";
 }
 
-std::optional<ItemStack> click_through(Server& server, const ItemStack& stack, Actor* placer, const Pointed& pointed) {
-  if (!pointed.is_node() || (placer && placer->is_player() && placer->keys().sneak)) return {};
-  const ItemDef* const def = server.world.def(pointed.under);
-  if (!def || !def->on_rightclick) return {};
-  const Node node = server.world.get_node(pointed.under);
-  if (auto kept = def->on_rightclick(pointed.under, node, placer, stack, pointed)) return kept;
-  return placer ? placer->wielded_item() : stack;  // the handler may have taken from it
-}
-
 void play_placed(Server& server, Pos pos) {
   const ItemDef* const def = server.world.def(pos);
   if (def && def->sounds.place) server.play_sound(*def->sounds.place, {.pos = pos}, true);
 }
 
 ItemStack place_turned(Server& server, ItemStack stack, Actor* placer, const Pointed& pointed) {
-  if (auto kept = click_through(server, stack, placer, pointed)) return *kept;
   return server.rotate_and_place(std::move(stack), placer, pointed).stack;
 }
 

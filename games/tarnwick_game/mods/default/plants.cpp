@@ -82,7 +82,7 @@ void register_grass(Server& server, Default& default_, const GrassRow& row) {
     if (height == 1)
       def.on_place = [&server, prefix, first, heights = row.heights](
                          ItemStack stack, Actor* placer, const Pointed& pointed) -> std::optional<ItemStack> {
-        if (auto kept = click_through(server, stack, placer, pointed)) return kept;
+        if (auto kept = server.click_through(stack, placer, pointed)) return kept;
         const ItemStack one("default:" + prefix + std::to_string(server.random(1, heights)), 1);
         const bool used = server.place_item(one, placer, pointed).stack.empty();
         return ItemStack(first, stack.count() - used);

@@ -30,7 +30,7 @@ bool free_for(Server& server, Pos pos) {
 
 ItemStack place_sapling(Server& server, Default& default_, ItemStack stack, Actor* placer, const Pointed& pointed,
                         const std::string& sapling, Pos from, Pos to, int interval) {
-  if (auto kept = click_through(server, stack, placer, pointed)) return *kept;
+  if (auto kept = server.click_through(stack, placer, pointed)) return *kept;
   if (!pointed.is_node()) return stack;
   const Pos pos = free_for(server, pointed.under) ? pointed.under : pointed.above;
   if (!free_for(server, pos)) return stack;

@@ -33,7 +33,7 @@ constexpr LiquidRow kLiquids[] = {
 };
 
 ItemStack place_kelp(Server& server, ItemStack stack, Actor* placer, const Pointed& pointed) {
-  if (auto kept = click_through(server, stack, placer, pointed)) return *kept;
+  if (auto kept = server.click_through(stack, placer, pointed)) return *kept;
   const Pos sand = pointed.under;
   if (!pointed.is_node() || server.world.get_node(sand).name != "default:sand") return stack;
   const int height = int(server.random(4, 6));
@@ -76,7 +76,7 @@ void register_kelp(Server& server, Default& default_) {
 
 ItemStack place_coral(Server& server, ItemStack stack, Actor* placer, const Pointed& pointed) {
   if (!pointed.is_node()) return stack;
-  if (auto kept = click_through(server, stack, placer, pointed)) return *kept;
+  if (auto kept = server.click_through(stack, placer, pointed)) return *kept;
   const Node skeleton = server.world.get_node(pointed.under);
   if (skeleton.name != "default:coral_skeleton" || server.world.get_node(pointed.above).name != "default:water_source")
     return stack;

@@ -12,7 +12,7 @@ std::string_view torch_for(int wallmounted) {
 }
 
 ItemStack place_torch(Server& server, ItemStack stack, Actor* placer, const Pointed& pointed) {
-  if (auto kept = click_through(server, stack, placer, pointed)) return *kept;
+  if (auto kept = server.click_through(stack, placer, pointed)) return *kept;
   if (!pointed.is_node()) return stack;
   const int towards = engine::dir_wallmounted(pointed.under - pointed.above);
   stack.set_name(torch_for(towards));

@@ -19,7 +19,7 @@ Pos left_of(int facing) {
 ItemStack place_door(Server& server, const std::string& name, const std::string& description, bool locked,
                      const Sound& sound, ItemStack stack, Actor* placer, const Pointed& pointed) {
   if (!pointed.is_node()) return stack;
-  if (auto kept = default_::click_through(server, stack, placer, pointed)) return *kept;
+  if (auto kept = server.click_through(stack, placer, pointed)) return *kept;
   const Pos pos = free_for(server, pointed.under) ? pointed.under : pointed.above;
   if (!free_for(server, pos) || !free_for(server, up(pos))) return stack;
   const std::string player = default_::name_of(placer);

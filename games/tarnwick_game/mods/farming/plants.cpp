@@ -76,7 +76,7 @@ ItemDef seed_def(Server& server, Farming& farming, const Names& names, const Pla
   for (const std::string& group : plant.fertility) def.groups.set(group, 1);
   def.on_place = [&server, &farming, seed = names.seed()](ItemStack stack, Actor* placer,
                                                           const Pointed& pointed) -> std::optional<ItemStack> {
-    if (auto kept = default_::click_through(server, stack, placer, pointed)) return kept;
+    if (auto kept = server.click_through(stack, placer, pointed)) return kept;
     return farming.place_seed(std::move(stack), placer, pointed, seed);
   };
   def.drawtype = DrawType::signlike;

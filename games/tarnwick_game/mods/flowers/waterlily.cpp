@@ -9,11 +9,9 @@ constexpr int kLiquidWaves = 3;
 
 std::optional<ItemStack> place_waterlily(Server& server, ItemStack stack, Actor* placer, const Pointed& pointed) {
   if (!pointed.is_node()) return stack;
-  const Node under = server.world.get_node(pointed.under);
+  if (auto kept = server.click_node(stack, placer, pointed)) return kept;
   const ItemDef* const water = server.world.def(pointed.under);
   if (!water) return stack;
-  if (water->on_rightclick)  // even for a player who sneaks
-    return water->on_rightclick(pointed.under, under, placer, std::move(stack), pointed);
   if (water->liquidtype != LiquidType::source || !water->groups.has("water")) return stack;
 
   const Pos pos = pointed.above;

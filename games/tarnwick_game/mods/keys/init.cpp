@@ -39,7 +39,7 @@ std::optional<ItemStack> cut_key(Server& server, ItemStack stack, Actor* user, c
 }
 
 std::optional<ItemStack> use_key(Server& server, const ItemStack& stack, Actor* user, const Pointed& pointed) {
-  if (auto kept = default_::click_through(server, stack, user, pointed)) return kept;
+  if (auto kept = server.click_through(stack, user, pointed)) return kept;
   Player* const player = as_player(user);
   if (!player || !pointed.is_node()) return {};
   if (const auto* const lock = lock_at(server, pointed.under)) lock->on_key_use(pointed.under, *player);

@@ -40,7 +40,7 @@ int facing_away_from(Actor& placer, Server& server, const Pointed& pointed) {
 
 ItemStack rotate_and_place(Server& server, ItemStack stack, Actor* placer, const Pointed& pointed) {
   if (!pointed.is_node()) return stack;
-  if (auto kept = default_::click_through(server, stack, placer, pointed)) return *kept;
+  if (auto kept = server.click_through(stack, placer, pointed)) return *kept;
   const int param2 = placer ? facing_away_from(*placer, server, pointed) : 0;
   return server.place_node_item(std::move(stack), placer, pointed, param2).stack;
 }
