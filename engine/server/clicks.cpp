@@ -127,7 +127,7 @@ void drop_wielded(Server& server, Player& player, int count) {
   rest.take(part.count());
   const ItemStack over = rest.add(server.content, *left);
   wielded.put(std::move(rest));
-  if (!over.empty()) give_or_drop(server, player, over);
+  if (!over.empty()) server.give(player, over);
 }
 
 }  // namespace engine

@@ -51,7 +51,7 @@ CommandAnswer help(Server& server, const std::string& name, const std::string& p
                     "\n/help NAME explains one, /help all explains all, /help privs lists privileges."};
 }
 
-CommandAnswer give(Server& server, const std::string& by, const std::string& name, std::string_view item) {
+CommandAnswer give_item(Server& server, const std::string& by, const std::string& name, std::string_view item) {
   Player* const player = server.get_player_by_name(name);
   if (!player) return {false, fmt::format("{} is not here.", name)};
   ItemStack stack(item);
@@ -138,11 +138,11 @@ void Server::Impl::add_commands() {
           [&s](const std::string& by, const std::string& param) -> CommandAnswer {
             std::string_view item = param;
             const std::string name = first_word(item);
-            return item.empty() ? CommandAnswer{false, {}} : give(s, by, name, item);
+            return item.empty() ? CommandAnswer{false, {}} : give_item(s, by, name, item);
           });
   command("giveme", "ITEM [COUNT]", "Gives items to yourself", "give",
           [&s](const std::string& by, const std::string& param) -> CommandAnswer {
-            return trim(param).empty() ? CommandAnswer{false, {}} : give(s, by, by, trim(param));
+            return trim(param).empty() ? CommandAnswer{false, {}} : give_item(s, by, by, trim(param));
           });
   command("clearinv", "[PLAYER]", "Empties your inventory; somebody else's with the privilege server", "give",
           [&s](const std::string& by, const std::string& param) -> CommandAnswer {

@@ -18,7 +18,4 @@ void fall_off(Server& server, Pos pos, const Node& node, const ItemDef& def);
 /// How many digs of a node of that level a new tool lasts; 0 = no wear.
 int dig_uses(const DigGroup& group, double level);
 
-/// Puts the stack at the feet of whoever has no room for it.
-void give_or_drop(Server& server, Actor& actor, ItemStack stack);
-
 }  // namespace engine

@@ -191,7 +191,7 @@ Taken Clients::Impl::Move::craft() {
   if (may_put(to_, result.item) < result.item.count()) return {true, "the result is not accepted there"};
 
   own.set_list("craft", result.remaining);
-  for (const ItemStack& item : result.replacements) give_or_drop(server_, player_, item);
+  for (const ItemStack& item : result.replacements) server_.give(player_, item);
   const auto finished = [&](ItemStack stack) {
     for (size_t i = 0; i < server_.on_item_crafted.size(); ++i)
       if (auto other = run_one(server_, "on_item_crafted", server_.on_item_crafted[i], stack, player_, grid, own))
@@ -206,8 +206,8 @@ Taken Clients::Impl::Move::craft() {
   const ItemStack rest = target.add(server_.content, crafted);
   const ItemStack went = target.peek(target.count() - before);
   if (!went.empty()) put(to_, target);
-  give_or_drop(server_, player_, rest);
-  for (const ItemStack& item : result.more) give_or_drop(server_, player_, item);
+  server_.give(player_, rest);
+  for (const ItemStack& item : result.more) server_.give(player_, item);
   if (!went.empty()) moved({from_.at, "craftresult", 1}, to_, went);
   return {};
 }

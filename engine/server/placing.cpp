@@ -130,9 +130,9 @@ PlaceResult Server::rotate_and_place(ItemStack stack, Actor* placer, const Point
                   {.own_callback = false, .keep = hooks.is_creative(name_of(placer))});
 }
 
-void give_or_drop(Server& server, Actor& actor, ItemStack stack) {
+void Server::give(Actor& actor, ItemStack stack, std::optional<Vec3> else_at) {
   if (Inventory* const inventory = actor.inventory()) stack = inventory->add("main", std::move(stack));
-  if (!stack.empty()) server.objects.add_item(actor.pos(), stack);
+  if (!stack.empty()) objects.add_item(else_at ? *else_at : actor.pos(), stack);
 }
 
 ItemStack Server::drop_item(ItemStack stack, Actor* dropper, Vec3 pos) {
@@ -151,7 +151,7 @@ Slot<std::optional<ItemStack>(ItemStack, Actor*, const Pointed&)> Server::eat(in
     if (!user || stack.take(1).empty()) return stack;
     if (item) play_at(*this, item->sound.eat, user->pos());
     ItemStack rest = stack.add(content, ItemStack(leftover));
-    if (!rest.empty()) give_or_drop(*this, *user, std::move(rest));
+    if (!rest.empty()) give(*user, std::move(rest));
     // Who dies of the meal leaves behind what it has left in the hand.
     if (hp < 0 && user->wielded_item() == whole) user->set_wielded_item(stack);
     if (ObjectRef eater = user->ref(); hp != 0) eater.set_hp(eater.hp() + hp);

@@ -183,6 +183,8 @@ class Server {
   /// Trunks and cactus: lies down against a side, stands on a floor.
   PlaceResult rotate_and_place(ItemStack stack, Actor* placer, const Pointed& pointed);
   ItemStack drop_item(ItemStack stack, Actor* dropper, Vec3 pos);
+  /// Into "main". What has no room there lies at the actor's feet, or where `else_at` says.
+  void give(Actor& actor, ItemStack stack, std::optional<Vec3> else_at = {});
   /// Makes an `on_use`.
   Slot<std::optional<ItemStack>(ItemStack, Actor*, const Pointed&)> eat(int hp, std::string leftover = {});
   std::vector<ItemStack> node_drops(const Node& node, std::string_view tool = {});

@@ -39,8 +39,7 @@ struct Yak final : Mob {
     if (gotten) return server->chat_to(player->name(), translator("beastmere")("Yak already milked!"));
     bucket.take();
     player->set_wielded_item(std::move(bucket));
-    const ItemStack left = player->inventory()->add("main", "beastmere:bucket_milk");
-    if (!left.empty()) server->objects.add_item(object.pos() + Vec3{0, 0.5, 0}, left);
+    server->give(*player, "beastmere:bucket_milk", object.pos() + Vec3{0, 0.5, 0});
     gotten = true;
   }
   bool on_replace(Pos, std::string_view, std::string_view) override {

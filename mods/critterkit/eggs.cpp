@@ -54,8 +54,7 @@ struct Eggs {
 void put_into_egg(Mob& mob, Player& clicker, std::string_view replacewith) {
   ItemStack caught(replacewith.empty() ? mob.name() + "_set" : std::string(replacewith), 1);
   if (replacewith.empty()) caught.meta().set("", mob.carried());
-  ItemStack left = clicker.inventory()->add("main", std::move(caught));
-  mob.server->objects.add_item(clicker.pos(), left);
+  mob.server->give(clicker, std::move(caught));
   mob.mob_sound({.name = "default_place_node_hard"});
   mob.remove();
 }

@@ -133,8 +133,7 @@ struct Cow final : FarmAnimal {
     ItemStack bucket = clicker.wielded_item();
     bucket.take();
     clicker.set_wielded_item(std::move(bucket));
-    const ItemStack left = clicker.inventory()->add("main", "faunel:bucket_milk");
-    if (!left.empty()) server->objects.add_item(object.pos() + Vec3{0, 0.5, 0}, left);
+    server->give(clicker, "faunel:bucket_milk", object.pos() + Vec3{0, 0.5, 0});
   }
 };
 

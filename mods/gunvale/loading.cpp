@@ -26,9 +26,7 @@ std::optional<Found> find_rounds(const Gun& gun, const Inventory& pack) {
 void give_back(Server& server, const Gun& gun, const ItemStack& stack, Player& player) {
   const std::string& round = stack.meta().get("GV_ammo_name");
   const int count = loaded_rounds(gun, stack);
-  if (count == 0 || !server.content.find(round)) return;
-  const ItemStack left = player.inventory()->add("main", ItemStack(round, count));
-  if (!left.empty()) server.objects.add_item(player.pos(), left);
+  if (count > 0 && server.content.find(round)) server.give(player, ItemStack(round, count));
 }
 
 /// Every attempt takes its time, whether or not there is anything to load.

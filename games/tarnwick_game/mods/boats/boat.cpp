@@ -67,11 +67,8 @@ bool Boat::on_punch(const Punch& punch) {
   if (!driver.empty()) return true;
   removed = true;
   object.properties().static_save = false;  // a save in the meantime must not keep it as well as the item
-  Inventory& inventory = *player->inventory();
-  if (!server->hooks.is_creative(player->name()) || !inventory.contains("main", "boats:boat")) {
-    const ItemStack left = inventory.add("main", "boats:boat");
-    if (!left.empty()) server->objects.add_item(object.pos(), left);
-  }
+  if (!server->hooks.is_creative(player->name()) || !player->inventory()->contains("main", "boats:boat"))
+    server->give(*player, "boats:boat", object.pos());
   server->after(0.1, [boat = object]() mutable { boat.remove(); });
   return true;
 }

@@ -95,11 +95,8 @@ void Cart::pick_up(Player& player) {
     if (Player* const out = server->get_player_by_name(driver)) carts().manage_attachment(*out, {});
   }
   let_items_go();
-  Inventory& inventory = *player.inventory();
-  if (!server->hooks.is_creative(player.name()) || !inventory.contains("main", "carts:cart")) {
-    const ItemStack left = inventory.add("main", "carts:cart");
-    if (!left.empty()) server->objects.add_item(object.pos(), left);
-  }
+  if (!server->hooks.is_creative(player.name()) || !player.inventory()->contains("main", "carts:cart"))
+    server->give(player, "carts:cart", object.pos());
   object.remove();
 }
 

@@ -117,8 +117,7 @@ void save_book(Books& books, ItemStack& stack, const engine::Fields& fields, Pla
   ItemStack written = stack.take();
   written.set_name("default:book_written");
   write_book(books, written, fields.at("title"), fields.at("text"), player);
-  const ItemStack left = player.inventory()->add("main", std::move(written));
-  if (!left.empty()) books.server.objects.add_item(player.pos(), left);
+  books.server.give(player, std::move(written));
 }
 
 bool turn_page(ItemStack& stack, bool forward) {

@@ -113,9 +113,7 @@ std::string crafting_page(const InventoryPages& pages, Player& player, Context& 
 }  // namespace
 
 void resize_main(Server& server, Player& player, int slots) {
-  Inventory& inventory = *player.inventory();
-  for (ItemStack& stack : inventory.set_size("main", slots))
-    server.objects.add_item(player.pos(), inventory.add("main", std::move(stack)));
+  for (ItemStack& stack : player.inventory()->set_size("main", slots)) server.give(player, std::move(stack));
 }
 
 void init(Server& server) {

@@ -33,8 +33,7 @@ std::optional<ItemStack> cut_key(Server& server, ItemStack stack, Actor* user, c
   key.meta().set("secret", answer->secret);
   key.meta().set("description", Translator("keys")("Key to @1's @2", player->name(), description));
   if (stack.empty()) return key;
-  const ItemStack left = player->inventory()->add("main", std::move(key));
-  if (!left.empty()) server.objects.add_item(player->pos(), left);
+  server.give(*player, std::move(key));
   return stack;
 }
 
