@@ -20,6 +20,16 @@ std::unique_ptr<Storage> open_storage(const ServerOptions& options, Log& log) {
   return options.memory ? Storage::open(options.memory, log) : Storage::open(options.folder, log);
 }
 
+struct Repeated {
+  Server& server;
+  double seconds;
+  std::shared_ptr<const Slot<void()>> job;
+  void operator()() const {
+    server.after(seconds, *this);
+    (*job)();
+  }
+};
+
 /// The heap's top is what is due first.
 bool later(const Job& a, const Job& b) { return a.due != b.due ? a.due > b.due : a.number > b.number; }
 
@@ -126,6 +136,10 @@ void Server::after(double seconds, Slot<void()> job) {
                          .package = content.current_package,
                          .work = std::move(job)});
   std::push_heap(impl_->jobs.begin(), impl_->jobs.end(), later);
+}
+
+void Server::every(double seconds, Slot<void()> job, std::optional<double> first) {
+  after(first.value_or(seconds), Repeated{*this, seconds, std::make_shared<const Slot<void()>>(std::move(job))});
 }
 
 void Server::Impl::run_jobs() {

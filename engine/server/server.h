@@ -163,6 +163,8 @@ class Server {
   void step(double dtime = 0.1);
   /// Never in the step that scheduled it; 0 = the next step. Hold ObjectRefs and names, no pointers. Not saved.
   void after(double seconds, Slot<void()> job);
+  /// Again and again; the first time after `first` seconds, if given.
+  void every(double seconds, Slot<void()> job, std::optional<double> first = {});
   double game_time() const { return time.game_time(); }
   double time_of_day() const { return time.time_of_day(); }
   void request_shutdown();

@@ -90,7 +90,7 @@ class Guide {
       for (const auto& [name, scale] : scales_) scales.set(name, scale);
       server_.storage().set("libri_font_size", serialize(std::move(scales)));
     });
-    turn_pages();
+    server.every(2, [this] { turn_pages(); });
   }
 
   void open(Player& player) { show(player, "home_1"); }
@@ -208,16 +208,13 @@ class Guide {
 
   /// Every other second the pictures change, and whoever reads an animal's page sees the new ones.
   void turn_pages() {
-    server_.after(2, [this] {
-      ++turn_;
-      for (Player* const player : server_.get_connected_players()) {
-        if (!server_.clients().form_open(*player)) continue;
-        const std::string name = server_.clients().form(*player).name;
-        if (name.starts_with(kPrefix) && chapter_of(entity(name.substr(kPrefix.size()))))
-          show(*player, name.substr(kPrefix.size()));
-      }
-      turn_pages();
-    });
+    ++turn_;
+    for (Player* const player : server_.get_connected_players()) {
+      if (!server_.clients().form_open(*player)) continue;
+      const std::string name = server_.clients().form(*player).name;
+      if (name.starts_with(kPrefix) && chapter_of(entity(name.substr(kPrefix.size()))))
+        show(*player, name.substr(kPrefix.size()));
+    }
   }
 
   Server& server_;

@@ -8,12 +8,6 @@ using namespace engine;
 
 namespace {
 
-/// Runs now and again and again.
-void keep_doing(Server& server, double interval, std::function<void()> work) {
-  work();
-  server.after(interval, [&server, interval, work] { keep_doing(server, interval, work); });
-}
-
 void add_name(std::string& list, std::string_view name) { list.append(list.empty() ? "" : " ").append(name); }
 
 /// Items that animals like, whatever package brings them.
@@ -78,11 +72,13 @@ void Faunel::set_player_effect(const std::string& player, Slot<void(Player&)> fu
 
 void init(Server& server) {
   auto& faunel = server.packages.add<Faunel>();
-  keep_doing(server, 10, [&server, &faunel] {
+  const auto look_up = [&server, &faunel] {
     const double now = server.time_of_day() * 24000;
     faunel.is_day = now > 4500 && now < 19500;
-  });
-  keep_doing(server, 1, [&server, &faunel] { run_effects(server, faunel); });
+  };
+  look_up();
+  server.every(10, look_up);
+  server.every(1, [&server, &faunel] { run_effects(server, faunel); });
   server.on_packages_loaded([&server, &faunel] { collect_food(server, faunel); });
 
   register_biome_groups(server);

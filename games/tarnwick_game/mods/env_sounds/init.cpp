@@ -38,13 +38,6 @@ void play_around(Server& server, const std::vector<Ambience>& ambiences, const N
   }
 }
 
-void keep_playing(Server& server, double delay, std::function<void(Player&)> play) {
-  server.after(delay, [&server, play] {
-    keep_playing(server, kInterval, play);
-    for (Player* const player : server.get_connected_players()) play(*player);
-  });
-}
-
 }  // namespace
 
 void init(Server& server) {
@@ -60,7 +53,12 @@ void init(Server& server) {
 
   const auto play = [&server, ambiences, nodes](Player& player) { play_around(server, ambiences, nodes, player); };
   server.on_join([play](Player& player, std::optional<int64_t>) { play(player); });
-  keep_playing(server, 0, play);
+  server.every(
+      kInterval,
+      [&server, play] {
+        for (Player* const player : server.get_connected_players()) play(*player);
+      },
+      0);
 }
 
 }  // namespace env_sounds

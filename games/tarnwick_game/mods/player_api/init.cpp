@@ -124,13 +124,6 @@ void guard(Players& players, Operation& operation, const char* name) {
   });
 }
 
-void refresh_again(Server& server, double interval, const std::shared_ptr<std::function<void(Player&)>>& update) {
-  server.after(interval, [&server, interval, update] {
-    refresh_again(server, interval, update);
-    for (Player* const player : server.get_connected_players()) (*update)(*player);
-  });
-}
-
 void register_character(PlayerApi& api) {
   const Box sitting{-0.3, 0, -0.3, 0.3, 1, 0.3}, lying{-0.6, 0, -0.6, 0.6, 0.3, 0.6};
   api.register_model(
@@ -149,9 +142,10 @@ void register_character(PlayerApi& api) {
 }  // namespace
 
 void keep_fresh(Server& server, double interval, std::function<void(Player&)> update) {
-  const auto shared = std::make_shared<std::function<void(Player&)>>(std::move(update));
-  server.on_join([shared](Player& player, std::optional<int64_t>) { (*shared)(player); });
-  refresh_again(server, interval, shared);
+  server.on_join([update](Player& player, std::optional<int64_t>) { update(player); });
+  server.every(interval, [&server, update] {
+    for (Player* const player : server.get_connected_players()) update(*player);
+  });
 }
 
 void init(Server& server) {

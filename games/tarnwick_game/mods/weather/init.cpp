@@ -25,13 +25,6 @@ void update(Server& server, Weather& weather) {
   }
 }
 
-void keep_updating(Server& server, Weather& weather, double delay) {
-  server.after(delay, [&server, &weather] {
-    keep_updating(server, weather, kUpdate);
-    update(server, weather);
-  });
-}
-
 /// Wanders with the game's time.
 Noise wander(double offset, double scale, int seed) {
   return Noise(
@@ -66,7 +59,8 @@ int64_t time_offset(Server& server) {
 void init(Server& server) {
   auto& weather = server.packages.add<Weather>();
   weather.get = [](Player&) { return Sky(); };
-  keep_updating(server, weather, 0);
+  server.every(
+      kUpdate, [&server, &weather] { update(server, weather); }, 0);
   server.on_join([&server, &weather](Player&, std::optional<int64_t>) { update(server, weather); });
   if (!server.settings.get_bool("enable_weather", true)) return;
 
