@@ -10,62 +10,37 @@ using namespace engine;
 
 namespace {
 
+// clang-format off
 constexpr PowerGun kPowerGuns[] = {
     {.name = "laser_blaster",
      .text = "Laser blaster\nRanged damage: 15\naccuracy: 100%\nknockback: 0\nCritical chance: 10%\n"
              "Critical efficiency: 2.0x\nPower usage: 10\nRate of fire: 0.3\nEnemy penetration: 50%\n"
              "Gun type: power pistol\nBullet velocity: 65",
      .wield_scale = {1.15, 1.15, 1.15},
-     .hit = {.damage = {15, 0},
-             .crit = 10,
-             .crit_effect = 2,
-             .velocity = 65,
-             .accuracy = 100,
-             .mob_penetration = 50,
+     .hit = {.damage = {15, 0}, .crit = 10, .crit_effect = 2, .velocity = 65, .accuracy = 100, .mob_penetration = 50,
              .door_breaking = true},
      .missile = {.texture = "gunvale:blue_ray_visual", .size = 0.1, .glass_breaking = true, .ignites = true},
-     .cooldown = 0.3,
-     .durability = 5000,
-     .consumption = 10},
+     .cooldown = 0.3, .durability = 5000, .consumption = 10},
     {.name = "laser_rifle",
      .text = "Laser rifle\nRanged damage: 12\naccuracy: 100%\nknockback: 0\nCritical chance: 9%\n"
              "Critical efficiency: 2.0x\nPower usage: 8\nRate of fire: 0.1 (full-auto)\nEnemy penetration: 40%\n"
              "Gun type: power assault rifle\nBullet velocity: 60",
      .wield_scale = {1.9, 1.9, 2.5},
-     .hit = {.damage = {12, 0},
-             .crit = 9,
-             .crit_effect = 2,
-             .velocity = 60,
-             .accuracy = 100,
-             .mob_penetration = 40,
+     .hit = {.damage = {12, 0}, .crit = 9, .crit_effect = 2, .velocity = 60, .accuracy = 100, .mob_penetration = 40,
              .door_breaking = true},
      .missile = {.texture = "gunvale:red_ray_visual", .size = 0.075, .glass_breaking = true, .ignites = true},
-     .cooldown = 0.1,
-     .durability = 12500,
-     .consumption = 8,
-     .automatic = true},
+     .cooldown = 0.1, .durability = 12500, .consumption = 8, .automatic = true},
     {.name = "laser_shotgun",
      .text = "Laser shotgun\nRanged damage: 10\naccuracy: 40%\nprojectiles: 6\nknockback: 0\nCritical chance: 8%\n"
              "Critical efficiency: 2.2x\nPower usage: 30\nRate of fire: 0.5\nEnemy penetration: 40%\n"
              "Gun type: power pistol\nBullet velocity: 55",
      .wield_scale = {2, 2, 1.75},
-     .hit = {.damage = {10, 0},
-             .crit = 8,
-             .crit_effect = 2.2,
-             .velocity = 55,
-             .accuracy = 40,
-             .mob_penetration = 40,
-             .door_breaking = true},
-     .projectiles = 6,
-     .missile = {.visual = "sprite",
-                 .texture = "gunvale_green_ray.png",
-                 .size = 0.005,
-                 .glass_breaking = true,
-                 .ignites = true},
-     .cooldown = 0.5,
-     .durability = 2000,
-     .consumption = 30},
+     .hit = {.damage = {10, 0}, .crit = 8, .crit_effect = 2.2, .velocity = 55, .accuracy = 40, .mob_penetration = 40,
+             .door_breaking = true}, .projectiles = 6,
+     .missile = {.visual = "sprite", .texture = "gunvale_green_ray.png", .size = 0.005, .glass_breaking = true,
+                 .ignites = true}, .cooldown = 0.5, .durability = 2000, .consumption = 30},
 };
+// clang-format on
 
 constexpr const char* kStock = "power_generated";
 constexpr int kMostStock = 200;

@@ -78,6 +78,7 @@ constexpr std::pair<std::string_view, std::string_view> kCooking[] = {
     {"default:desert_cobble", "default:desert_stone"},
 };
 
+// clang-format off
 constexpr std::pair<std::string_view, double> kFuels[] = {
     {"group:tree", 30},
     {"default:aspen_tree", 22}, {"default:pine_tree", 26}, {"default:acacia_tree", 34}, {"default:jungletree", 38},
@@ -99,6 +100,7 @@ constexpr std::pair<std::string_view, double> kFuels[] = {
     {"default:bookshelf", 30}, {"default:ladder_wood", 7}, {"default:lava_source", 60},
     {"default:sign_wall_wood", 10}, {"default:coalblock", 370},
 };
+// clang-format on
 
 }  // namespace
 

@@ -87,7 +87,7 @@ void register_growth_rules(Server& server, Default& default_) {
     struct Outer {
       bool& digs;
       ~Outer() { digs = false; }
-    } const outer{*digging = true};
+    } const outer{* digging = true};
     for (int y = 1; y <= max_height; ++y)
       if (server.world.get_node(up(pos, y)).name != node.name || !server.dig_node(up(pos, y), digger)) break;
   };

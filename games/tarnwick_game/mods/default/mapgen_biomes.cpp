@@ -36,6 +36,7 @@ struct Family {
   std::array<Ground, 4> grounds;
 };
 
+// clang-format off
 constexpr Family kFamilies[] = {
     {"icesheet", 0, 73, {{
         {.name = "icesheet", .y_min = -8, .top = "snowblock", .filler = "snowblock", .filler_depth = 3,
@@ -114,6 +115,7 @@ constexpr Family kFamilies[] = {
         ocean({.name = "rainforest_ocean", .y_max = -2, .riverbed = "sand", .blend = 1}),
     }}},
 };
+// clang-format on
 
 engine::BiomeDef biome(const Family& family, const Ground& ground) {
   const auto node = [](std::string_view name) {
@@ -156,10 +158,9 @@ void add_land_biomes(engine::Content& content, Default& default_) {
       for (const Ground& ground : family.grounds)
         if (!ground.name.empty()) content.register_biome(biome(family, ground));
       const std::string under = std::string(family.name) + "_under";
-      content.register_biome(biome(family, {.name = under,
-                                            .y_min = -31000,
-                                            .y_max = -256,
-                                            .cave_liquid = "default:water_source default:lava_source"}));
+      content.register_biome(biome(
+          family,
+          {.name = under, .y_min = -31000, .y_max = -256, .cave_liquid = "default:water_source default:lava_source"}));
     }
   };
 }

@@ -17,6 +17,7 @@ struct PlantRow {
   int waving = 1;
 };
 
+// clang-format off
 constexpr PlantRow kPlants[] = {
     {.name = "papyrus", .description = "Papyrus", .groups = "snappy=3 flammable=2", .width = 6, .top = 8,
      .buildable_to = false, .waving = 0},
@@ -26,6 +27,7 @@ constexpr PlantRow kPlants[] = {
      .groups = "snappy=3 flora=1 attached_node=1 grass=1 junglegrass=1 flammable=1", .width = 6, .top = 8,
      .scale = 1.69},
 };
+// clang-format on
 
 /// Plants in several heights: the first is the item, the others are what it may become when placed.
 struct GrassRow {

@@ -20,6 +20,7 @@ struct LiquidRow {
   bool renewable = true;
   int waving = 0, light = 0, damage = 0;
 };
+// clang-format off
 constexpr LiquidRow kLiquids[] = {
     {.name = "water", .source = "Water Source", .flowing = "Flowing Water", .groups = "water=3 liquid=3 cools_lava=1",
      .colour = "#1E3C5A67", .source_cycle = 2, .flowing_cycle = 0.5, .waving = 3},
@@ -31,6 +32,7 @@ constexpr LiquidRow kLiquids[] = {
      .colour = "#FF4000BF", .source_cycle = 3, .flowing_cycle = 3.3, .viscosity = 7, .renewable = false,
      .light = LIGHT_MAX - 1, .damage = 8},
 };
+// clang-format on
 
 ItemStack place_kelp(Server& server, ItemStack stack, Actor* placer, const Pointed& pointed) {
   if (auto kept = server.click_through(stack, placer, pointed)) return *kept;

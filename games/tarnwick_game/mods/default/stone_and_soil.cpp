@@ -12,6 +12,7 @@ struct StoneRow {
   bool brick = false;  // turns, but is always placed upright
 };
 
+// clang-format off
 constexpr StoneRow kStones[] = {
     {.name = "stone", .description = "Stone", .groups = "cracky=3 stone=1", .drop = "default:cobble",
      .ground_content = true},
@@ -43,6 +44,7 @@ constexpr StoneRow kStones[] = {
      .brick = true},
     {.name = "obsidian_block", .description = "Obsidian Block", .groups = "cracky=1 level=2"},
 };
+// clang-format on
 
 using Sounds = Slot<NodeSounds(NodeSounds)> Default::*;
 constexpr Sounds kDirt = &Default::node_sound_dirt_defaults, kGravel = &Default::node_sound_gravel_defaults,
@@ -61,6 +63,7 @@ struct SoilRow {
   double tnt_loss = 0;
 };
 
+// clang-format off
 constexpr SoilRow kSoils[] = {
     {.name = "dirt", .description = "Dirt", .groups = "crumbly=3 soil=1", .ground = "dirt", .tnt_loss = 3},
     {.name = "dirt_with_grass", .description = "Dirt with Grass", .groups = "crumbly=3 soil=1 spreading_dirt_type=1",
@@ -109,6 +112,7 @@ constexpr SoilRow kSoils[] = {
      .groups = "cracky=3 cools_lava=1 slippery=3 not_in_creative_inventory=1", .ground = "ice", .drop = "default:ice",
      .sounds = kIce},
 };
+// clang-format on
 
 ItemDef base_def(const Default& default_, std::string_view description, std::string_view groups, std::string_view drop,
                  double tnt_loss) {

@@ -17,6 +17,7 @@ struct TreeRow {
   double hardness;  // of `choppy`, and as `flammable`
 };
 
+// clang-format off
 constexpr TreeRow kTrees[] = {
     {.trunk = "tree", .trunk_description = "Apple Tree", .planks = "wood", .planks_description = "Apple Wood Planks",
      .leaves = "leaves", .leaves_description = "Apple Tree Leaves", .simple_leaves = "default_leaves_simple.png",
@@ -34,6 +35,7 @@ constexpr TreeRow kTrees[] = {
      .planks_description = "Aspen Wood Planks", .leaves = "aspen_leaves", .leaves_description = "Aspen Tree Leaves",
      .simple_leaves = "", .sapling = "default:aspen_sapling", .hardness = 3},
 };
+// clang-format on
 
 constexpr engine::Box kNarrow = sixteenths(-4, -8, -4, 4, 7, 4), kSlim = sixteenths(-3, -8, -3, 3, 8, 3);
 
@@ -121,8 +123,7 @@ void register_tree(Server& server, Default& default_, const TreeRow& row) {
   leaves.paramtype = ParamType::light;
   leaves.is_ground_content = false;
   leaves.drop = engine::DropList{
-      .max_items = 1,
-      .items = {{.items = {std::string(row.sapling)}, .rarity = 20}, {.items = {name(row.leaves)}}}};
+      .max_items = 1, .items = {{.items = {std::string(row.sapling)}, .rarity = 20}, {.items = {name(row.leaves)}}}};
   leaves.sounds = default_.node_sound_leaves_defaults({});
   leaves.after_place_node = [&default_](Pos pos, Actor* placer, ItemStack& stack, const Pointed& pointed) {
     return default_.after_place_leaves(pos, placer, stack, pointed);
