@@ -7,10 +7,10 @@
 #include <fstream>
 #include <iostream>
 
+#include "app/packages.h"
+#include "app/settings.h"
 #include "app/terminal.h"
 #include "engine/world/database.h"
-#include "games/packages.h"
-#include "games/settings.h"
 
 using namespace engine;
 

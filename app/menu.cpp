@@ -7,9 +7,9 @@
 #include <fstream>
 #include <sstream>
 
+#include "app/packages.h"
 #include "builtin/mainmenu/mainmenu.h"
 #include "engine/base/text.h"
-#include "games/packages.h"
 
 namespace console {
 namespace {

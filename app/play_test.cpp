@@ -4,8 +4,8 @@
 #include <sstream>
 
 #include "app/console.h"
+#include "app/packages.h"
 #include "engine/world/database.h"
-#include "games/packages.h"
 
 using namespace engine;
 

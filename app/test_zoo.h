@@ -9,10 +9,10 @@
 #include <sstream>
 
 #include "app/console.h"
+#include "app/packages.h"
 #include "app/words.h"
 #include "engine/server/dropped_item.h"
 #include "engine/world/database.h"
-#include "games/packages.h"
 
 namespace console {
 

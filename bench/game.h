@@ -8,9 +8,9 @@
 #include <thread>
 #include <vector>
 
+#include "app/packages.h"
 #include "engine/server/clients.h"
 #include "engine/world/database.h"
-#include "games/packages.h"
 
 inline std::unique_ptr<engine::Server> open_game(std::shared_ptr<engine::Database> memory,
                                                  std::string generator = "terrain",

@@ -2,9 +2,9 @@
 
 #include <cmath>
 
+#include "app/packages.h"
 #include "critterkit/critterkit.h"
 #include "engine/engine.h"
-#include "games/packages.h"
 #include "velmora/velmora.h"
 
 using namespace engine;

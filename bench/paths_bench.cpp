@@ -1,7 +1,7 @@
 // Path searches of creatures that give up at their limit: the goal is walled in.
 #include <benchmark/benchmark.h>
 
-#include "games/packages.h"
+#include "app/packages.h"
 #include "velmora/velmora.h"
 
 using namespace engine;

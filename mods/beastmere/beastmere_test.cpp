@@ -3,9 +3,9 @@
 #include <filesystem>
 #include <fstream>
 
+#include "app/packages.h"
 #include "engine/server/dropped_item.h"
 #include "engine/server/test_world.h"
-#include "games/packages.h"
 
 using namespace engine;
 using critterkit::Mob;

@@ -1,7 +1,7 @@
 #include "characters/characters.h"
 
+#include "app/packages.h"
 #include "engine/server/test_world.h"
-#include "games/packages.h"
 #include "velmora/velmora.h"
 
 using namespace engine;

@@ -1,9 +1,9 @@
 #include <cmath>
 
+#include "app/packages.h"
 #include "critterkit/critterkit.h"
 #include "engine/server/dropped_item.h"
 #include "engine/server/test_world.h"
-#include "games/packages.h"
 
 using namespace engine;
 using critterkit::AttackType;

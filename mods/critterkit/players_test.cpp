@@ -1,7 +1,7 @@
 // What players do with creatures: feed, name, protect, catch, ride and hit them.
+#include "app/packages.h"
 #include "critterkit/critterkit.h"
 #include "engine/server/test_world.h"
-#include "games/packages.h"
 #include "player_api/player_api.h"
 
 using namespace engine;

@@ -1,9 +1,9 @@
 #pragma once
 // For tests: a player among animals, which don't come by themselves.
+#include "app/packages.h"
 #include "engine/server/dropped_item.h"
 #include "engine/server/test_world.h"
 #include "faunel/faunel.h"
-#include "games/packages.h"
 
 using namespace engine;
 using faunel::Animal;

@@ -1,8 +1,8 @@
 #pragma once
 // For this package's tests: ann before a free place, and a short way to what pieces hold.
+#include "app/packages.h"
 #include "engine/server/test_world.h"
 #include "furnex/decor_api/shelves.h"
-#include "games/packages.h"
 
 namespace furnex {
 

@@ -1,8 +1,8 @@
 #include "soloquarry/soloquarry.h"
 
+#include "app/packages.h"
 #include "beds/beds.h"
 #include "engine/server/test_world.h"
-#include "games/packages.h"
 
 using namespace engine;
 

@@ -1,7 +1,7 @@
 #pragma once
 // For this package's tests: a player in front of the screen, who reads and presses.
+#include "app/packages.h"
 #include "engine/server/test_world.h"
-#include "games/packages.h"
 #include "tabrix/tabrix.h"
 
 namespace tabrix {

@@ -1,7 +1,7 @@
 // How dragons grow, are kept track of, and obey.
+#include "app/packages.h"
 #include "engine/server/dropped_item.h"
 #include "engine/server/test_world.h"
-#include "games/packages.h"
 #include "wyrmhold/wyrmhold.h"
 
 using namespace engine;

@@ -1,6 +1,6 @@
 // Dragons in the bag.
+#include "app/packages.h"
 #include "engine/server/test_world.h"
-#include "games/packages.h"
 #include "wyrmhold/wyrmhold.h"
 
 using namespace engine;

@@ -1,6 +1,6 @@
 // Draconic steel, from the empty forge to the tool that shatters.
+#include "app/packages.h"
 #include "engine/server/test_world.h"
-#include "games/packages.h"
 #include "wyrmhold/wyrmhold.h"
 
 using namespace engine;

@@ -1,6 +1,6 @@
 // What dragons and wyverns do when they are left to themselves, fight, and serve.
+#include "app/packages.h"
 #include "engine/server/test_world.h"
-#include "games/packages.h"
 #include "wyrmhold/wyrmhold.h"
 
 using namespace engine;

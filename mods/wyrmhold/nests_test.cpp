@@ -1,6 +1,6 @@
 // Dragons' nests and caverns in new land.
+#include "app/packages.h"
 #include "engine/server/test_world.h"
-#include "games/packages.h"
 #include "wyrmhold/wyrmhold.h"
 
 using namespace engine;

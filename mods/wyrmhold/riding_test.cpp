@@ -1,6 +1,6 @@
 // Players on dragons and wyverns.
+#include "app/packages.h"
 #include "engine/server/test_world.h"
-#include "games/packages.h"
 #include "player_api/player_api.h"
 #include "wyrmhold/wyrmhold.h"
 

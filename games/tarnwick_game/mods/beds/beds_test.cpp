@@ -1,7 +1,7 @@
 #include "beds/beds.h"
 
+#include "app/packages.h"
 #include "engine/server/test_world.h"
-#include "games/packages.h"
 #include "tnt/tnt.h"
 
 using namespace engine;

@@ -1,8 +1,8 @@
 #include "boats/boats.h"
 
+#include "app/packages.h"
 #include "engine/server/dropped_item.h"
 #include "engine/server/test_world.h"
-#include "games/packages.h"
 #include "player_api/player_api.h"
 
 using namespace engine;

@@ -1,7 +1,7 @@
+#include "app/packages.h"
 #include "carts/cart.h"
 #include "engine/server/dropped_item.h"
 #include "engine/server/test_world.h"
-#include "games/packages.h"
 #include "player_api/player_api.h"
 
 using namespace engine;

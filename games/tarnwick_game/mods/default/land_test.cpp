@@ -1,9 +1,9 @@
 #include <numeric>
 
+#include "app/packages.h"
 #include "default/default.h"
 #include "engine/mapgen/chunks.h"
 #include "engine/server/test_world.h"
-#include "games/packages.h"
 
 using namespace engine;
 

@@ -1,15 +1,15 @@
 #pragma once
 // For this package's tests: a player on flat stone who has a click and a drag for everything.
+#include "app/packages.h"
 #include "default/default.h"
 #include "engine/server/test_world.h"
-#include "games/packages.h"
 
 namespace default_ {
 
 class GameTest : public testing::Test {
  protected:
-  /// With test:key, test:stew that leaves its test:bowl when cooked from test:raw, and test:oil that leaves its test:can
-  /// when burnt.
+  /// With test:key, test:stew that leaves its test:bowl when cooked from test:raw, and test:oil that leaves its
+  /// test:can when burnt.
   explicit GameTest(std::vector<std::string> packages = {"default"}, std::map<std::string, std::string> settings = {});
 
   engine::NodeMeta& meta(Pos pos) { return world->world.meta(pos); }

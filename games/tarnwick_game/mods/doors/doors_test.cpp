@@ -1,8 +1,8 @@
 #include "doors/doors.h"
 
+#include "app/packages.h"
 #include "engine/server/dropped_item.h"
 #include "engine/server/test_world.h"
-#include "games/packages.h"
 
 using namespace engine;
 

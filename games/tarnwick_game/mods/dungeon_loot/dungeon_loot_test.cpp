@@ -1,7 +1,7 @@
 #include "dungeon_loot/dungeon_loot.h"
 
+#include "app/packages.h"
 #include "engine/server/test_world.h"
-#include "games/packages.h"
 
 using namespace engine;
 

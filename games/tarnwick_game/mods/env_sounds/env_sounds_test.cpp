@@ -1,5 +1,5 @@
+#include "app/packages.h"
 #include "engine/server/test_world.h"
-#include "games/packages.h"
 
 using namespace engine;
 

@@ -3,8 +3,8 @@
 #include <sstream>
 
 #include "app/console.h"
+#include "app/packages.h"
 #include "engine/server/test_world.h"
-#include "games/packages.h"
 
 using namespace engine;
 

@@ -1,7 +1,7 @@
 #include "inventory_pages/inventory_pages.h"
 
+#include "app/packages.h"
 #include "engine/server/test_world.h"
-#include "games/packages.h"
 
 using namespace engine;
 using inventory_pages::Context;

@@ -1,7 +1,7 @@
 #include "screwdriver/screwdriver.h"
 
 #include "engine/server/test_world.h"
-#include "games/packages.h"
+#include "app/packages.h"
 
 using namespace engine;
 

@@ -1,6 +1,6 @@
+#include "app/packages.h"
 #include "boats/boats.h"
 #include "engine/server/test_world.h"
-#include "games/packages.h"
 
 using namespace engine;
 

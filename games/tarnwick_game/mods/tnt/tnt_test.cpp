@@ -1,9 +1,9 @@
 #include "tnt/tnt.h"
 
+#include "app/packages.h"
 #include "default/contracts.h"
 #include "engine/server/dropped_item.h"
 #include "engine/server/test_world.h"
-#include "games/packages.h"
 
 using namespace engine;
 

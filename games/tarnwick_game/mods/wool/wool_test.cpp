@@ -1,7 +1,7 @@
+#include "app/packages.h"
 #include "dye/dye.h"
 #include "engine/server/test_world.h"
 #include "flowers/flowers.h"
-#include "games/packages.h"
 
 using namespace engine;
 

@@ -9,10 +9,10 @@
 #include <random>
 #include <thread>
 
+#include "app/packages.h"
 #include "engine/engine.h"
 #include "engine/server/clients.h"
 #include "engine/server/dropped_item.h"
-#include "games/packages.h"
 
 using namespace engine;
 

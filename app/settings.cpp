@@ -1,4 +1,4 @@
-#include "games/settings.h"
+#include "app/settings.h"
 
 #include <fmt/format.h>
 

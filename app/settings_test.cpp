@@ -1,10 +1,10 @@
-#include "games/settings.h"
+#include "app/settings.h"
 
 #include <filesystem>
 #include <fstream>
 #include <regex>
 
-#include "games/packages.h"
+#include "app/packages.h"
 
 namespace {
 

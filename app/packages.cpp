@@ -1,4 +1,4 @@
-#include "games/packages.h"
+#include "app/packages.h"
 
 #include <filesystem>
 
@@ -48,13 +48,14 @@
 #include "walls/walls.h"
 #include "weather/weather.h"
 #include "wool/wool.h"
-#include "xpanes/xpanes.h"
 #include "wyrmhold/wyrmhold.h"
+#include "xpanes/xpanes.h"
 
 namespace {
 
 #define BASE_GAME "games/tarnwick_game/mods/"
 
+// clang-format off
 const engine::PackageInfo kPackages[] = {
     {.name = "player_api", .init = player_api::init, .folder = BASE_GAME "player_api", .base = true},
     {.name = "default", .init = default_::init, .folder = BASE_GAME "default", .base = true},
@@ -121,10 +122,12 @@ const engine::PackageInfo kPackages[] = {
     {.name = "soloquarry", .init = soloquarry::init, .folder = "mods/soloquarry", .off = true, .first = true,
      .generator = "singlenode"},
 };
+// clang-format on
 
 #undef BASE_GAME
 
 /// For the menu: the game, and each package outside it.
+// clang-format off
 constexpr std::pair<std::string_view, PackageText> kTexts[] = {
     {"tarnwick_game", {"Tarnwick Game", "Dig, build, craft and farm, from the first tree to a house with a bed."}},
     {"tabrix", {"Tabrix", "One screen for all you carry, your backpack and waypoints, and how everything is made."}},
@@ -147,6 +150,7 @@ constexpr std::pair<std::string_view, PackageText> kTexts[] = {
     {"skytrove", {"Skytrove", "Above the clouds lie lands with giant trees, where mammoths and dinosaurs live."}},
     {"soloquarry", {"Soloquarry", "You live on a single block in the air, and every half minute a thing falls on it."}},
 };
+// clang-format on
 
 }  // namespace
 
@@ -165,6 +169,6 @@ std::string source_folder() {
   namespace fs = std::filesystem;
   std::error_code error;
   for (fs::path at = fs::read_symlink("/proc/self/exe", error); at.has_relative_path(); at = at.parent_path())
-    if (fs::exists(at / "games/packages.cpp", error)) return at;
+    if (fs::exists(at / "app/packages.cpp", error)) return at;
   return {};
 }
