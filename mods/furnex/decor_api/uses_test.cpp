@@ -302,6 +302,10 @@ TEST_F(UsesTest, ABookKeepsItsTextAndItsFormDiesWithIt) {
   ann.right({0, 0, 2});
   ann.clients().submit_raw(*ann, "furnex:book_form", {{"book_textarea", "Lies"}, {"book_save", "Save"}});
   EXPECT_EQ(world->world.meta(kHere).get("text"), "Day one");
+  ann.left(kHere);
+  ann.right(kHere);
+  ann.clients().submit(*ann, {{"book_textarea", std::string(60000, 'a')}, {"book_save", "Save"}});
+  EXPECT_EQ(world->world.meta(kHere).get("text").size(), 10000u);
 }
 
 TEST_F(UsesTest, AFlowerThatFindsNoRoomLiesByThePot) {

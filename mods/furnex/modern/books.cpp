@@ -7,6 +7,7 @@ namespace {
 const Translator t("modern");
 
 constexpr const char *kForm = "furnex:book_form", *kText = "text", *kOpenAt = "open_book_at";
+constexpr size_t kLongest = 10000;  // bytes, as in any other book: it travels with the item, bags and drawers included
 constexpr const char *kClosed = "furnex:book", *kOpen = "furnex:book_open";
 
 bool is_book(const Server& server, Pos pos) {
@@ -34,7 +35,7 @@ void answer_book(Server& server, Player& player, const Fields& fields) {
   if (!fields.contains("book_save") || text == fields.end() || !at) return;
   const Pos pos = round_pos(*at);
   if (!is_book(server, pos) || server.hooks.refuses(pos, player.name())) return;
-  server.world.meta(pos).set(kText, text->second);
+  server.world.meta(pos).set(kText, cut_text(text->second, kLongest));
   server.play_sound("furnex_book_writing", {.to_player = player.name()}, true);
 }
 
