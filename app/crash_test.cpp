@@ -56,7 +56,7 @@ class Life {
     see_all(*ann().inventory());
     see(server_.packages.get<Bag>().stack);
     server_.world.load_area({-32, -16, -32}, {kApart + 32, 32, 32});
-    for (const auto& [pos, block] : server_.world.blocks()) {
+    for (const auto& block : server_.world.blocks()) {
       for (const auto& [index, meta] : block->metas) see_all(meta.inventory());
       for (const StoredEntity& entity : block->entities)
         see(ItemStack(deserialize(entity.staticdata).value_or(Value())["itemstring"].text_or("")));

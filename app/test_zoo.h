@@ -128,7 +128,7 @@ class Zoo {
         if (list != "craftpreview") std::ranges::for_each(inventory.get_list(list), add);
     };
     for (Player* const player : server().get_connected_players()) add_all(*player->inventory());
-    for (const auto& [pos, block] : server().world.blocks())
+    for (const auto& block : server().world.blocks())
       for (const auto& [cell, meta] : block->metas) add_all(meta.inventory());
     for (const ObjectRef& object : server().objects.entities(DROPPED_ITEM))
       add(object.entity<DroppedItem>()->itemstring);
@@ -145,7 +145,8 @@ class Zoo {
     Kept now;
     for (const auto& [pos, cells] : again.blocks) server().world.generate_area(block_min(pos), block_min(pos));
     server().objects.rest_strays();
-    for (const auto& [pos, block] : server().world.blocks()) {
+    for (const auto& block : server().world.blocks()) {
+      const Pos pos = block->pos;
       now.blocks.emplace(pos, block->cells);
       for (const auto& [cell, meta] : block->metas)
         if (!meta.empty()) now.metas[pos_text(cell_pos(pos, cell))] = serialize(meta.to_table());

@@ -111,7 +111,7 @@ int64_t Objects::Impl::clearing_time() const {
 /// Blocks that aren't loaded keep theirs until they are; then it shows that they are older than this.
 void Objects::clear() {
   for (const ObjectRef& entity : entities()) remove(*entity.record());
-  for (const auto& [pos, block] : world_.blocks())
+  for (const auto& block : world_.blocks())
     if (!block->entities.empty()) block->entities.clear(), block->changed = true;
   impl_->cleared_at = world_.time.micros();
   if (world_.storage) world_.storage->put(Store::world, kCleared, std::to_string(*impl_->cleared_at));

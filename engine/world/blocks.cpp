@@ -85,8 +85,9 @@ std::vector<Pos> World::Impl::loaded_in(Pos min, Pos max) const {
     });
     return found;
   }
-  for (const auto& [at, block] : world.blocks_)
-    if (at.x >= min.x && at.y >= min.y && at.z >= min.z && at.x <= max.x && at.y <= max.y && at.z <= max.z)
+  for (const auto& block : world.blocks_)
+    if (const Pos at = block->pos;
+        at.x >= min.x && at.y >= min.y && at.z >= min.z && at.x <= max.x && at.y <= max.y && at.z <= max.z)
       found.push_back(at);
   std::sort(found.begin(), found.end());
   return found;
@@ -96,13 +97,16 @@ MapBlock& World::Impl::insert(std::unique_ptr<MapBlock> made) {
   MapBlock& block = *made;
   block.needed_at = world.time.micros();
   look_later(block);
-  block.place = all.size();
-  all.push_back(&block);
+  block.place = world.blocks_.size();
+  world.blocks_.push_back(std::move(made));
+  const Pos region{block.pos.x >> 3, block.pos.y >> 3, block.pos.z >> 3};
+  Region& in = world.regions_[region];
+  in.blocks[in_region(block.pos)] = &block;
+  if (++in.count == 1) world.found_[found_index(region)] = {region, &in};
   for (auto& [index, meta] : block.metas) watch(block, meta);
   for (size_t face = 0; face < 6; ++face)
     if (MapBlock* const other = block.beside[face] = world.find_block(block.pos + kFaces[face]))
       other->beside[face ^ 1] = &block;
-  world.blocks_[block.pos] = std::move(made);
   spread_reach(block, block.holds);
   return block;
 }
@@ -230,19 +234,24 @@ void World::Impl::unload(Pos at) {
   liquids.unloading(block);
   for (size_t face = 0; face < 6; ++face)
     if (block.beside[face]) block.beside[face]->beside[face ^ 1] = nullptr;
-  MapBlock*& near = world.near_[near_index(at)];
-  if (near == &block) near = nullptr;
-  all[block.place] = all.back();
-  all[block.place]->place = block.place;
-  all.pop_back();
-  std::unique_ptr<MapBlock> gone = std::move(world.blocks_.extract(at).mapped());
+  const Pos region{at.x >> 3, at.y >> 3, at.z >> 3};
+  Region& in = world.regions_.at(region);
+  in.blocks[in_region(at)] = nullptr;
+  if (--in.count == 0) {
+    world.found_[found_index(region)] = {region, nullptr};
+    world.regions_.erase(region);
+  }
+  world.blocks_.back()->place = block.place;
+  std::swap(world.blocks_[block.place], world.blocks_.back());
+  std::unique_ptr<MapBlock> gone = std::move(world.blocks_.back());
+  world.blocks_.pop_back();
   if (world.storage && gone->changed) store(std::move(gone));
 }
 
 void World::save_blocks() {
   if (!storage) return;
-  const std::vector<MapBlock*> all = impl_->all;  // what entities say of themselves may load more
-  for (MapBlock* const block : all) {
+  for (size_t i = 0, count = blocks_.size(); i < count; ++i) {  // what entities say of themselves may load more
+    MapBlock* const block = blocks_[i].get();
     const bool awake = block->active && calls.entities_of;
     std::vector<StoredEntity> entities = awake ? calls.entities_of(*block) : std::vector<StoredEntity>();
     if (!block->changed && entities.empty() && !(awake && block->stored_entities)) continue;
@@ -257,7 +266,7 @@ void World::save_blocks() {
 void World::close() {
   while (!impl_->active.empty()) impl_->deactivate(*impl_->active.back());
   std::vector<Pos> all;
-  for (const auto& [pos, block] : blocks_) all.push_back(pos);
+  for (const auto& block : blocks_) all.push_back(block->pos);
   std::sort(all.begin(), all.end());
   for (const Pos pos : all) impl_->unload(pos);
   impl_->centers.clear();

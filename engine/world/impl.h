@@ -69,7 +69,6 @@ struct World::Impl {
   TimerQueue timers;
   NodeMeta nowhere;
   std::vector<MapBlock*> active;  // by z, y, x
-  std::vector<MapBlock*> all;     // in no order: faster to go through than the map
 
   // What `update_blocks` follows.
   std::vector<Pos> centers;  // blocks with players

@@ -107,7 +107,7 @@ struct MapBlock {
   int64_t active_until = 0;            // game time when it last was active, in µs; −1 = never yet
   uint32_t known_load_modifiers = 0;   // generation of load-time modifiers that it has had
   int64_t needed_at = 0;               // game time when somebody last needed it, in µs
-  size_t place = 0;                    // in the world's list of all blocks
+  size_t place = 0;                    // in the world's list of blocks
   bool active = false;
   bool changed = false;          // since it was last handed to storage
   bool stored_entities = false;  // its record in storage holds some

@@ -24,9 +24,9 @@ World::World(Content& content, Settings& settings, Random& random, WorldTime& ti
       impl_(std::make_unique<Impl>(*this)) {}
 World::~World() = default;
 
-MapBlock* World::look_up(Pos block) const {
-  const auto it = blocks_.find(block);
-  return it == blocks_.end() ? nullptr : near_[near_index(block)] = it->second.get();
+const World::Region* World::look_up(Pos region) const {
+  const auto at = regions_.find(region);
+  return (found_[found_index(region)] = {region, at == regions_.end() ? nullptr : &at->second}).region;
 }
 
 // ---- Nodes

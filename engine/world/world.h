@@ -119,10 +119,13 @@ class World {
 
   // Blocks, for the engine's other parts.
   MapBlock* find_block(Pos block) const {
-    MapBlock* const near = near_[near_index(block)];
-    return near && near->pos == block ? near : look_up(block);
+    const Pos region{block.x >> 3, block.y >> 3, block.z >> 3};
+    const Found& found = found_[found_index(region)];
+    const Region* const in = found.pos == region ? found.region : look_up(region);
+    return in ? in->blocks[in_region(block)] : nullptr;
   }
-  const std::unordered_map<Pos, std::unique_ptr<MapBlock>, PosHash>& blocks() const { return blocks_; }
+  /// All that are loaded, in no order.
+  const std::vector<std::unique_ptr<MapBlock>>& blocks() const { return blocks_; }
   /// Which of its cells stop bodies.
   const Walls& walls(MapBlock& block) const { return block.walls ? *block.walls : make_walls(block); }
   /// Active blocks in a fixed order: by z, y, x.
@@ -168,11 +171,25 @@ class World {
   friend class NodeTimer;
   friend class VoxelBuffer;
   struct Impl;
-  static size_t near_index(Pos block) { return size_t((block.x & 15) | (block.y & 15) << 4 | (block.z & 15) << 8); }
-  MapBlock* look_up(Pos block) const;
   const Walls& make_walls(MapBlock& block) const;
-  mutable std::array<MapBlock*, 4096> near_{};  // found lately, by the low bits of their place
-  std::unordered_map<Pos, std::unique_ptr<MapBlock>, PosHash> blocks_;
+  std::vector<std::unique_ptr<MapBlock>> blocks_;
+
+  /// 8 x 8 x 8 blocks by place: whoever looks for one mostly looks for its neighbours, too.
+  struct Region {
+    std::array<MapBlock*, 512> blocks{};
+    int count = 0;
+  };
+  static size_t in_region(Pos block) { return size_t((block.x & 7) | (block.y & 7) << 3 | (block.z & 7) << 6); }
+  std::unordered_map<Pos, Region, PosHash> regions_;
+
+  /// Looked up lately, by the low bits of its place: where there is none, too.
+  struct Found {
+    Pos pos{INT32_MIN, 0, 0};
+    const Region* region = nullptr;
+  };
+  static size_t found_index(Pos region) { return size_t((region.x & 7) | (region.y & 3) << 3 | (region.z & 7) << 5); }
+  const Region* look_up(Pos region) const;
+  mutable std::array<Found, 256> found_;
   std::unique_ptr<Impl> impl_;
 };
 
