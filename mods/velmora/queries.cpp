@@ -123,9 +123,11 @@ Player* get_nearby_player(const Mob& self, std::optional<double> range) {
 }
 
 std::vector<ObjectRef> get_nearby_objects(const Mob& self, const NameList& names, std::optional<double> range) {
-  std::vector<ObjectRef> near = self.nearby_objects(range);
-  std::erase_if(near,
-                [&](const ObjectRef& object) { return object.is_player() || !names.contains(object.entity_name()); });
+  const double radius = range.value_or(std::max(8.0, self.tracking_range));
+  std::vector<ObjectRef> near = self.server->objects.objects_near(self.object.pos(), radius);
+  std::erase_if(near, [&](const ObjectRef& other) {  // most go by another name
+    return other.is_player() || !names.contains(other.entity_name()) || other == self.object || !is_alive(other);
+  });
   return near;
 }
 
