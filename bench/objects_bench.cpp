@@ -216,7 +216,7 @@ void all_animals_step(benchmark::State& state) {
                                  "pig", "rat",     "reindeer", "sheep", "turkey",       "wolf"};
   Random& random = server.random;
   const auto add = [&](const char* kind, Vec3 pos) { server.objects.add_entity(pos, std::string("faunel:") + kind); };
-  for (int i = 0; i < 1000; ++i) {
+  for (int i = 0; i < state.range(0); ++i) {
     const int kind = i % 18;
     if (kind < 2)
       add(kind ? "frog" : "tropical_fish", {random.between(22, 58), 0, random.between(22, 58)});
@@ -229,7 +229,7 @@ void all_animals_step(benchmark::State& state) {
   for (auto _ : state) server.objects.step(0.1);
   state.counters["alive"] = double(server.objects.entities().size());
 }
-BENCHMARK(all_animals_step)->Unit(benchmark::kMillisecond);
+BENCHMARK(all_animals_step)->Arg(1000)->Arg(4000)->Iterations(300)->Unit(benchmark::kMillisecond);
 
 /// All kinds of a collection, each in water, in the air or on land as it lives. The simple creatures are the measure:
 /// at most 1.2 times as long for beastmere, twice for skytrove.
