@@ -1,4 +1,4 @@
-// The README's first quarter of an hour, typed word for word by somebody who is slow.
+// The guide's first quarter of an hour, typed word for word by somebody who is slow.
 #include <gtest/gtest.h>
 
 #include <fstream>
@@ -13,10 +13,10 @@ using namespace engine;
 namespace {
 
 std::vector<std::string> lines_to_type() {
-  std::ifstream readme(source_folder() + "/README.md");
+  std::ifstream guide(source_folder() + "/docs/playing.md");
   std::vector<std::string> lines;
   bool here = false, code = false;
-  for (std::string line; std::getline(readme, line);) {
+  for (std::string line; std::getline(guide, line);) {
     if (line.starts_with("## ")) here = line == "## The first quarter of an hour";
     if (line.starts_with("```"))
       code = !code;
@@ -26,9 +26,9 @@ std::vector<std::string> lines_to_type() {
   return lines;
 }
 
-class ReadmeTest : public testing::TestWithParam<int> {};
+class GuideTest : public testing::TestWithParam<int> {};
 
-TEST_P(ReadmeTest, ANewcomerEndsInHisHouseByTheFurnace) {
+TEST_P(GuideTest, ANewcomerEndsInHisHouseByTheFurnace) {
   const std::shared_ptr<Database> memory = memory_database();
   std::ostringstream out;
   console::Console console(
@@ -57,6 +57,6 @@ TEST_P(ReadmeTest, ANewcomerEndsInHisHouseByTheFurnace) {
   EXPECT_NE(room.find("do door_wood"), std::string::npos) << room;
 }
 // Between trees, on a tree, where the rock lies deep.
-INSTANTIATE_TEST_SUITE_P(Worlds, ReadmeTest, testing::Values(1, 28, 20));
+INSTANTIATE_TEST_SUITE_P(Worlds, GuideTest, testing::Values(1, 28, 20));
 
 }  // namespace
