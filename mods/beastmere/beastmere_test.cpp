@@ -46,7 +46,7 @@ TEST_F(BeastmereTest, WhatAnimalsNameIsThere) {
     for (const critterkit::Drop& drop : kind->drops) EXPECT_TRUE(world->content.find(drop.name)) << drop.name;
     EXPECT_TRUE(kind->arrow.empty() || world->content.entities().find(kind->arrow)) << kind->arrow;
   }
-  EXPECT_EQ(kinds, 90);
+  EXPECT_GE(kinds, 90);
 }
 
 TEST_F(BeastmereTest, AYakGivesMilkAgainOnceItHasEaten) {

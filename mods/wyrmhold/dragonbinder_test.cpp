@@ -32,7 +32,9 @@ class BinderTest : public testing::Test {
   }
   std::vector<ObjectRef> dragons() { return world->objects.entities("wyrmhold:fire_dragon"); }
 
-  TestWorld world{{.packages = all_packages(), .settings = {{"active_block_range", "2"}, {"loaded_block_range", "2"}}}};
+  TestWorld world{
+      {.packages = all_packages(),
+       .settings = {{"active_block_range", "2"}, {"loaded_block_range", "2"}, {"critterkit_spawn", "false"}}}};
   TestPlayer ann = world.join("ann"), bob = world.join("bob");
 };
 

@@ -74,7 +74,10 @@ class ForgeTest : public testing::Test {
     return self;
   }
 
-  TestWorld world{{.packages = all_packages(), .settings = {{"active_block_range", "2"}, {"loaded_block_range", "2"}}}};
+  TestWorld world{{.packages = all_packages(),
+                   .settings = {{"active_block_range", "2"},
+                                {"loaded_block_range", "2"},
+                                {"critterkit_spawn", "false"}}}};  // nobody wanders in and kills the smith
   TestPlayer ann = world.join("ann");
 };
 

@@ -34,7 +34,9 @@ class RidingTest : public testing::Test {
   }
   size_t visuals() { return world->objects.entities("wyrmhold:mounted_player_visual").size(); }
 
-  TestWorld world{{.packages = all_packages(), .settings = {{"active_block_range", "4"}, {"loaded_block_range", "6"}}}};
+  TestWorld world{
+      {.packages = all_packages(),
+       .settings = {{"active_block_range", "4"}, {"loaded_block_range", "6"}, {"critterkit_spawn", "false"}}}};
   TestPlayer ann = world.join("ann"), bob = world.join("bob");
   const std::string on_foot = looks(ann);
 };
