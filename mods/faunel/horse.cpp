@@ -115,7 +115,7 @@ struct Horse final : Animal {
   bool on_punch(const Punch& punch) override {
     if (punch.puncher && punch.puncher == rider) return true;
     Player* const player = punch.puncher.player();
-    if (!player || player->name() != owner || !player->keys().sneak) return Animal::on_punch(punch);
+    if (!player || punch.shot || player->name() != owner || !player->keys().sneak) return Animal::on_punch(punch);
     if (saddled && is_alive()) {
       saddled = false;
       dress();

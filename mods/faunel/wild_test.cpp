@@ -90,6 +90,18 @@ TEST_F(WildTest, RidersComeOffHoweverTheirHorseGoes) {
   }
 }
 
+TEST_F(WildTest, ItsOwnersBlowUnsaddlesAHorseAndNoShotDoes) {
+  Animal& horse = add("faunel:horse", {0, 0.5, 2});
+  horse.owner = "ann";
+  ann.hold("faunel:saddle");
+  use(ann, horse);
+  ann->held.sneak = true;
+  for (const bool shot : {true, false}) {
+    ObjectRef(horse.object).punch({.puncher = ann->ref(), .shot = shot});
+    EXPECT_EQ(world.pick_up(), shot ? "" : "faunel:saddle");
+  }
+}
+
 TEST_F(WildTest, NobodyDrownsOnASwimmingHorse) {
   mounted();
   fill({-4, -4, -4}, {4, 0, 4}, "default:water_source");

@@ -15,7 +15,7 @@ namespace {
 constexpr int kMostMet = 100;
 /// So far into a thing, and it is no longer in the way.
 constexpr double kInside = 1e-6;
-/// Half an edge of a bullet that has gone through something: it would get caught by what stands beside its way.
+/// Half an edge of a bullet that has just gone through something: it would get caught by what stands beside its way.
 constexpr double kThin = 1e-4;
 
 Box cube(double half) { return {-half, -half, -half, half, half, half}; }
@@ -58,6 +58,7 @@ void Bullet::on_step(double dtime, const MoveResult& moved) {
   if (owner.empty()) return object.remove();
   if (missile.trail) leave_trail();
   timer += dtime;
+  properties.collisionbox = cube(missile.size);  // again, if it went through something in the step before
   if (auto met = run_over()) {
     MoveResult only;
     only.collides = true;

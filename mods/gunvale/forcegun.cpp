@@ -58,17 +58,18 @@ struct ForceBlast final : Entity {
   void push_away(Vec3 pos) {
     for (ObjectRef other : server->objects.objects_near(pos, 7)) {
       const Vec3 d = pos - other.pos();
-      double dy = at_least_one(d.y);
+      double dy = a_node_away(d.y);
       if (dy > 0) dy *= 3;
-      dy = at_least_one((dy + 0.5) * (std::abs(d.x) + 0.5 + std::abs(d.z) + 0.5) / 2);
+      dy = (dy + 0.5) * (std::abs(d.x) + 0.5 + std::abs(d.z) + 0.5) / 2;
+      if (dy < 0) dy = a_node_away(dy);
       if (other.is_player())
         other.add_velocity({-30 * d.x / (1 + std::abs(d.x)), -25 / dy, -30 * d.z / (1 + std::abs(d.z))});
       else if (!other.entity<ForceBlast>())
         other.add_velocity({-10 * d.x, -30 / dy, -10 * d.z});
     }
   }
-  /// What lies near counts as a node away, below or above; level counts as above.
-  static double at_least_one(double dy) { return std::abs(dy) >= 1 ? dy : dy < 0 ? -1 : 1; }
+  /// What lies a little higher or lower counts as a node away. Level is neither, and feels it most.
+  static double a_node_away(double dy) { return dy == 0 || std::abs(dy) >= 1 ? dy : std::copysign(1, dy); }
 
   void show(Vec3 pos, double size) {
     server->particle({.texture = "gunvale_force_blast.png",

@@ -246,6 +246,18 @@ TEST_F(GunvaleTest, WhoRunsIntoAShotIsHit) {
   EXPECT_TRUE(world->objects.entities("gunvale:shot_bullet").empty());
 }
 
+TEST_F(GunvaleTest, LeavesMakeAShurikenThinForAMomentOnly) {
+  world.put({0, 2, 2}, "default:leaves");
+  carry({"steel_shuriken"});
+  left();
+  const auto thickness = [&] {
+    world.wait(0.1);
+    return world->objects.entities("gunvale:shot_bullet").at(0).properties().collisionbox.x2;
+  };
+  EXPECT_LT(thickness(), 0.001);
+  EXPECT_EQ(thickness(), 0.15);
+}
+
 TEST_F(GunvaleTest, ARayHitsEachOfAHerdOnce) {
   world->random.set_mode(Random::Mode::low);  // so that it goes through all of them
   // After two steps it is inside of all three.
@@ -453,6 +465,19 @@ TEST_F(GunvaleTest, AForceBlastPushesWhomItHits) {
     left();
     world.wait(0.5);
     EXPECT_EQ(dummy.velocity(), (Vec3{0, 5, 20})) << far;
+    dummy.remove();
+  }
+}
+
+TEST_F(GunvaleTest, AForceBlastIsStrongestAtItsOwnHeight) {
+  world.put({0, 2, 10}, "default:stone");
+  for (const auto& [y, falls] : {std::pair(2.0, -30.0), {1.9, -30 / 7.0}, {2.1, 30.0}}) {
+    ObjectRef dummy = world->objects.add_entity({3, y, 9.25}, "test:dummy");
+    carry({"forcegun", "power_particle 40"});
+    left();
+    world.wait(0.2);
+    EXPECT_NEAR(dummy.velocity().x, 30, 0.01);
+    EXPECT_NEAR(dummy.velocity().y, falls, 0.01) << y;
     dummy.remove();
   }
 }
