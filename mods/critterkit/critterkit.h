@@ -543,7 +543,6 @@ void register_facts(engine::Server& server);    // facts.cpp: what is told of ki
 void register_hearing(engine::Server& server);  // hearing.cpp: `clear_mobs`, too
 void register_marker(engine::Server& server);   // targets.cpp: what `go_to` goes to
 void register_taming(engine::Server& server);   // taming.cpp: the name's form
-void register_mounts(engine::Server& server);   // mounts.cpp
 void register_items(engine::Server& server);    // items.cpp
 void register_spawner(engine::Server& server);  // spawner.cpp
 

@@ -108,7 +108,6 @@ void init(Server& server) {
   register_hearing(server);
   register_marker(server);
   register_taming(server);
-  register_mounts(server);
   register_items(server);
   register_spawner(server);
   server.print("[MOD] Critterkit loaded");

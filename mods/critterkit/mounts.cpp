@@ -15,10 +15,6 @@ constexpr double kQuarter = std::numbers::pi / 2;
 
 double view_offset(const Mob& mob) { return mob.mount.player_rotation.y == 90 ? kQuarter : 0; }
 
-void let_go(Player& player) {
-  if (player.ref().parent().entity<Mob>()) player.ref().detach();
-}
-
 Vec3 free_place(const World& world, Vec3 pos) {
   for (const Pos side : {Pos{1, 0, 0}, {-1, 0, 0}, {0, 0, 1}, {0, 0, -1}})
     for (int y = 0; y <= 1; ++y) {
@@ -56,45 +52,26 @@ double toward_zero(double speed, double step) {
 
 void Mob::on_detach_child(const ObjectRef& child) {
   if (driver == child) driver = {};
-  Player* const player = child.player();
-  if (!player) return;
-  auto& api = server->packages.get<player_api::PlayerApi>();
-  api.player_attached[player->name()] = false;
-  if (api.get_animation(*player)) api.set_animation(*player, "stand", 30, true);
-  player->eye_offset_first = player->eye_offset_third = {};
-  player->properties().visual_size = {1, 1, 1};
-}
-
-void register_mounts(Server& server) {
-  server.on_leave([](Player& player) { let_go(player); });
-  server.on_death([](Player& player, const HealthReason&) { let_go(player); });
-  server.on_shutdown([&server] {
-    for (Player* const player : server.get_connected_players()) let_go(*player);
-  });
+  if (Player* const player = child.player()) player_api::get_off(*player);
 }
 
 void attach(Mob& mob, Player& player) {
   if (!mob.object || mob.state == State::die) return;
-  if (Player* const before = mob.driver.player()) before->ref().detach();
-  player.ref().detach();
-  Server& server = *mob.server;
+  if (Player* const before = mob.driver.player()) player_api::get_off(*before);
   const Mob::Mount& mount = mob.mount;
+  if (!player_api::get_on(player, mob.object,
+                          {.offset = mount.driver_attach_at,
+                           .rotation = mount.player_rotation,
+                           .eyes_first = mount.driver_eye_offset,
+                           .sits_after = 0.2}))
+    return;
   mob.driver = player.ref();
-  player.ref().attach(mob.object, "", mount.driver_attach_at, mount.player_rotation);
-  server.packages.get<player_api::PlayerApi>().player_attached[player.name()] = true;
-  player.eye_offset_first = mount.driver_eye_offset;
-  player.eye_offset_third = {};
   player.properties().visual_size = mount.driver_scale;
-  server.after(0.2, [&server, on = mob.object, name = player.name()] {
-    Player* const rider = server.get_player_by_name(name);
-    if (rider && on && rider->ref().parent() == on)
-      server.packages.get<player_api::PlayerApi>().set_animation(*rider, "sit", 30, true);
-  });
   player.set_look_yaw(mob.object.yaw() - view_offset(mob));
 }
 
 void detach(Player& player) {
-  let_go(player);
+  if (player.ref().parent().entity<Mob>()) player_api::get_off(player);
   Server& server = player.server();
   server.after(0.1, [&server, name = player.name()] {
     Player* const out = server.get_player_by_name(name);

@@ -126,33 +126,23 @@ double Animal::get_attack_score() {
 void Animal::mount(Player& player, std::optional<Vec3> seat, Vec3 rotation) {
   const ObjectRef on = player.ref().parent();
   if (player.hp() <= 0 || (on && on != object)) return;
-  if (on || !seat) return player.ref().detach();
-  auto* const players = server->packages.find<player_api::PlayerApi>();
-  if (players && players->lies(player)) return;
-  if (players) players->player_attached[player.name()] = true;
-  player.ref().attach(object, "Torso", *seat, rotation);
+  if (on || !seat) return player_api::get_off(player);
+  if (!player_api::get_on(player, object,
+                          {.bone = "Torso",
+                           .offset = *seat,
+                           .rotation = rotation,
+                           .eyes_first = {0, 20, 5},
+                           .eyes_third = {0, 15, 15},
+                           .sits_after = 0.4}))
+    return;
   rider = player.ref();
-  player.eye_offset_first = {0, 20, 5};
-  player.eye_offset_third = {0, 15, 15};
   clear_utility();
-  server->after(0.4, [server = server, name = player.name(), object = object] {
-    auto* const players = server->packages.find<player_api::PlayerApi>();
-    Player* const player = server->get_player_by_name(name);
-    if (players && player && player->ref().parent() == object) players->set_animation(*player, "sit", 30, true);
-  });
 }
 
 /// However a rider comes off.
 void Animal::on_detach_child(const ObjectRef& child) {
   if (child == rider) rider = {};
-  Player* const player = child.player();
-  if (!player) return;
-  player->properties().visual_size = {1, 1, 1};
-  player->eye_offset_first = player->eye_offset_third = {};
-  auto* const players = server->packages.find<player_api::PlayerApi>();
-  if (!players) return;
-  players->player_attached[player->name()] = false;
-  players->set_animation(*player, "stand", 30, true);
+  if (Player* const player = child.player()) player_api::get_off(*player);
 }
 
 }  // namespace faunel

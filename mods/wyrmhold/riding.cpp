@@ -32,7 +32,6 @@ struct MountedPlayer final : Entity {
 struct Seat {
   Box collisionbox;
   std::vector<std::string> textures;
-  Vec3 visual_size;
   std::string nametag, nametag_color;
   bool wielditem = true;
   ObjectRef visual;
@@ -73,18 +72,14 @@ void show_wielditem(Player& player, bool shown) { player.hud_flags["wielditem"] 
 
 /// False when he can't hang there.
 bool take_seat(Creature& self, Player& player, Vec3 offset) {
-  auto& api = self.server->packages.get<player_api::PlayerApi>();
-  if (!self.object || self.hp <= 0 || player.hp() <= 0 || api.lies(player)) return false;
-  ObjectRef ref = player.ref();
-  ref.detach();  // from now on he is what he is on foot
-  ref.attach(self.object, "Torso.2");
-  if (ref.parent() != self.object) return false;
+  if (!self.object || self.hp <= 0) return false;
+  const Vec3 eyes = Vec3{0, 50, -160} * self.scale();
+  if (!player_api::get_on(player, self.object, {.bone = "Torso.2", .eyes_first = eyes})) return false;
 
   ObjectProperties& looks = player.properties();
   Seat& seat = player.extensions.get<Seat>();
   seat = {.collisionbox = looks.collisionbox,
           .textures = looks.textures,
-          .visual_size = looks.visual_size,
           .nametag = looks.nametag,
           .nametag_color = looks.nametag_color};
   if (const auto shown = player.hud_flags.find("wielditem"); shown != player.hud_flags.end())
@@ -105,10 +100,6 @@ bool take_seat(Creature& self, Player& player, Vec3 offset) {
   looks.textures.clear();
   looks.nametag = " ";
   looks.collisionbox = {0, 0, 0, 0, 0, 0};
-  api.player_attached[player.name()] = true;
-
-  player.eye_offset_first = Vec3{0, 50, -160} * self.scale();
-  player.eye_offset_third = {};
   player.set_look_yaw(self.object.yaw());
   if (const auto* const dragon = dynamic_cast<const Dragon*>(&self)) {
     show_wielditem(player, false);
@@ -125,14 +116,12 @@ void leave_seat(Player& player) {
   ObjectProperties& looks = player.properties();
   looks.collisionbox = seat.collisionbox;
   looks.textures = seat.textures;
-  looks.visual_size = seat.visual_size;
   looks.nametag = seat.nametag;
   looks.nametag_color = seat.nametag_color;
-  player.eye_offset_first = player.eye_offset_third = {};
   for (const int gauge : seat.gauges) player.remove_hud(gauge);
   show_wielditem(player, seat.wielditem);
   seat.visual.remove();
-  player.server().packages.get<player_api::PlayerApi>().player_attached[player.name()] = false;
+  player_api::get_off(player);
 }
 
 // ---- Steering
@@ -240,7 +229,7 @@ void attach_passenger(Dragon& self, Player& player) {
 }
 
 void detach_player(Player& player) {
-  if (player.ref().parent().entity<Creature>()) player.ref().detach();
+  if (player.ref().parent().entity<Creature>()) player_api::get_off(player);
 }
 
 void Creature::on_detach_child(const ObjectRef& child) {
@@ -398,9 +387,6 @@ void register_riding(Server& server) {
     if (form == kRequestForm) answer_request(server, player, fields);
     if (form == kSettingsForm) change_settings(server, player, fields);
     return false;
-  });
-  server.on_shutdown([&server] {
-    for (Player* const player : server.get_connected_players()) detach_player(*player);
   });
 }
 

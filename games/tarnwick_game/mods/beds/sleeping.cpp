@@ -17,7 +17,6 @@ struct Night {
   bool skip_pending = false;
 
   bool skips() const { return server.settings.get_bool("enable_bed_night_skip", true); }
-  player_api::PlayerApi& models() const { return server.packages.get<player_api::PlayerApi>(); }
 };
 
 /// Who is leaving still counts as connected.
@@ -63,11 +62,9 @@ bool stand_up(Night& night, Player& player) {
   player.physics.speed = lying.mapped().speed;
   player.physics.jump = lying.mapped().jump;
   player.physics.gravity = lying.mapped().gravity;
-  player.eye_offset_first = player.eye_offset_third = {};
   player.set_look_yaw(double(night.server.random(1, 180)) / 100);
-  night.models().player_attached[player.name()] = false;
   player.hud_flags["wielditem"] = true;
-  night.models().set_animation(player, "stand", 30, true);
+  player_api::get_off(player);
   return true;
 }
 
@@ -92,9 +89,9 @@ bool lie_down(Night& night, Vec3 bed, Player& player) {
   const Pos towards = facedir_dir(beds.facing(bed));
   player.physics.speed = player.physics.jump = player.physics.gravity = 0;
   player.set_pos(bed + Vec3(towards) / 2 + Vec3{0, 0.07, 0});  // just above the highest bed
-  night.models().player_attached[name] = true;
   player.hud_flags["wielditem"] = false;
-  night.models().set_animation(player, "lay", 0, true);
+  player_api::get_on(player, {}, {});
+  server.packages.get<player_api::PlayerApi>().set_animation(player, "lay", 0, true);
   return true;
 }
 

@@ -25,20 +25,13 @@ void Boat::on_activate(const std::string& staticdata, double) {
 }
 
 void Boat::get_in(Player& player) {
-  player.ref().attach(object, "", {0.5, 1, -3});
+  if (!player_api::get_on(player, object, {.offset = {0.5, 1, -3}, .sits_after = 0.2})) return;
   driver = player.name();
-  server->packages.get<player_api::PlayerApi>().player_attached[driver] = true;  // the old vehicle has cleared it
-  server->after(0.2, [server = server, boat = object, name = driver] {
-    Player* const seated = server->get_player_by_name(name);
-    if (seated && seated->ref().parent() == boat)
-      server->packages.get<player_api::PlayerApi>().set_animation(*seated, "sit", 30, true);
-  });
   player.set_look_yaw(object.yaw());
 }
 
 void Boat::get_out(Player& player) {
-  player.ref().detach();
-  server->packages.get<player_api::PlayerApi>().set_animation(player, "stand", 30, true);
+  player_api::get_off(player);
   server->after(0.1, [server = server, name = player.name(), pos = player.pos() + Vec3{0, 0.2, 0}] {
     if (Player* const out = server->get_player_by_name(name); out && !out->ref().parent()) out->set_pos(pos);
   });
@@ -49,21 +42,22 @@ void Boat::on_rightclick(Actor& clicker) {
   if (!player || removed) return;
   if (driver == player->name())
     get_out(*player);
-  else if (driver.empty() && !server->packages.get<player_api::PlayerApi>().lies(*player))
+  else if (driver.empty())
     get_in(*player);
 }
 
 void Boat::on_detach_child(const ObjectRef& child) {
-  if (driver.empty() || child.player_name() != driver) return;
-  server->packages.get<player_api::PlayerApi>().player_attached[driver] = false;
+  Player* const player = child.player();
+  if (!player || player->name() != driver) return;
   driver.clear();
   auto_ = false;
+  player_api::get_off(*player);
 }
 
 bool Boat::on_punch(const Punch& punch) {
   Player* const player = punch.puncher.player();
   if (!player || removed || punch.shot) return true;
-  if (player->name() == driver) player->ref().detach();
+  if (player->name() == driver) player_api::get_off(*player);
   if (!driver.empty()) return true;
   removed = true;
   object.properties().static_save = false;  // a save in the meantime must not keep it as well as the item

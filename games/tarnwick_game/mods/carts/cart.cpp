@@ -4,7 +4,6 @@
 
 #include "default/default.h"
 #include "engine/server/dropped_item.h"
-#include "player_api/player_api.h"
 
 namespace carts {
 
@@ -37,9 +36,9 @@ void Cart::on_rightclick(Actor& clicker) {
   if (!player) return;
   if (driver == player->name()) {
     carts().manage_attachment(*player, {});
-  } else if (driver.empty() && !server->packages.get<player_api::PlayerApi>().lies(*player)) {
+  } else if (driver.empty()) {
     carts().manage_attachment(*player, object);
-    driver = player->name();
+    if (player->ref().parent() == object) driver = player->name();
   }
 }
 

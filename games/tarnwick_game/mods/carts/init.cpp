@@ -9,18 +9,10 @@ namespace {
 
 using namespace engine;
 
-void seat(Server& server, Player& player, const ObjectRef& vehicle) {
-  if (player.ref().parent() == vehicle && vehicle) return;
-  auto& api = server.packages.get<player_api::PlayerApi>();
-  if (vehicle) {
-    player.ref().attach(vehicle, "", {0, -4.5, 0});
-    player.eye_offset_first = player.eye_offset_third = {0, -4, 0};
-    api.set_animation(player, "stand", {}, true);
-  } else {
-    player.ref().detach();
-    player.eye_offset_first = player.eye_offset_third = {};
-  }
-  api.player_attached[player.name()] = bool(vehicle);  // last: the old vehicle has cleared it
+void seat(Player& player, const ObjectRef& vehicle) {
+  if (!vehicle) return player_api::get_off(player);
+  const Vec3 eyes{0, -4, 0};
+  player_api::get_on(player, vehicle, {.offset = {0, -4.5, 0}, .eyes_first = eyes, .eyes_third = eyes});
 }
 
 std::optional<ItemStack> place_cart(Server& server, ItemStack stack, Actor* placer, const Pointed& pointed) {
@@ -38,7 +30,7 @@ std::optional<ItemStack> place_cart(Server& server, ItemStack stack, Actor* plac
 
 void register_cart(Server& server, Carts& carts) {
   const auto& t = carts.get_translator;
-  carts.manage_attachment = [&server](Player& player, const ObjectRef& vehicle) { seat(server, player, vehicle); };
+  carts.manage_attachment = seat;
   server.content.register_entity("carts:cart", Cart());
   server.content.register_craft_item(
       "carts:cart", {.description = t("Cart") + "\n" + t("(Sneak+Click to pick up)"),

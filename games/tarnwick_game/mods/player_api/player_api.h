@@ -31,7 +31,8 @@ struct Appearance {
 
 struct PlayerApi : engine::Package {
   std::map<std::string, ModelDef, std::less<>> registered_models;
-  std::map<std::string, bool, std::less<>> player_attached;  // held by a bed, boat, cart or mount
+  /// Who is held by a bed, boat, cart or mount; `get_on` and `get_off` see to it.
+  std::map<std::string, bool, std::less<>> player_attached;
   /// Held by something that they don't sit on: a bed.
   bool lies(engine::Player& player) const {
     const auto held = player_attached.find(player.name());
@@ -48,6 +49,19 @@ struct PlayerApi : engine::Package {
       set_animation;
   engine::Slot<void(double dtime)> globalstep;
 };
+
+/// How a player sits on what carries him.
+struct Seat {
+  std::string_view bone{};
+  engine::Vec3 offset{}, rotation{};
+  engine::Vec3 eyes_first{}, eyes_third{};  // tenths of a node
+  std::optional<double> sits_after{};       // seconds; else he stands
+};
+/// Puts a player on a boat, cart or animal, or holds him where he is when there is no carrier: in a bed. What held him
+/// before lets go first. False: he is dead, lies in bed or can't hang there.
+bool get_on(engine::Player& player, const engine::ObjectRef& carrier, const Seat& seat);
+/// On foot again, as he was. Carriers call it from `on_detach_child`, too, so that it holds however he comes off.
+void get_off(engine::Player& player);
 
 /// Where players live, by name.
 using Places = std::map<std::string, engine::Vec3, std::less<>>;

@@ -49,8 +49,9 @@ TEST_F(PlayerApiTest, PlayersMoveAsTheyLook) {
 TEST_F(PlayerApiTest, HeldPlayersKeepTheirPoseAndPlace) {
   const auto push = [&] { return world->hooks.knockback(ann->ref(), {}, 1, {}, Vec3{1, 0, 0}, 1, 5); };
   EXPECT_EQ(push(), 5);
-  api.player_attached["ann"] = true;
-  api.set_animation(*ann, "sit", {}, true);
+  ObjectRef seat = world->objects.add_item({0, 1, 0}, ItemStack("default:stone"));
+  ASSERT_TRUE(player_api::get_on(*ann, seat, {.sits_after = 0.1}));
+  world.wait(0.2);
   EXPECT_EQ(ann->local_animation, LocalAnimation{.speed = 1});
   ann->held = {.up = true};
   world->step();
@@ -58,7 +59,7 @@ TEST_F(PlayerApiTest, HeldPlayersKeepTheirPoseAndPlace) {
   EXPECT_EQ(ann->properties().collisionbox, kSitting);
   EXPECT_EQ(push(), 0);
 
-  api.player_attached["ann"] = false;
+  player_api::get_off(*ann);
   world->step();
   EXPECT_EQ(shown(), "168 at 30");
   EXPECT_EQ(ann->local_animation, (LocalAnimation{{{{0, 79}, {168, 187}, {189, 198}, {200, 219}}}, 30}));
