@@ -63,7 +63,7 @@ struct Server::Impl {
   // Joining and leaving; names are checked.
   Player& join(const std::string& name, const std::string& language, int form_version);
   void leave(Player& player);
-  void take_out(Player& player);  // without a word to anybody
+  void take_out(Player& player);    // without a word to anybody
   std::vector<std::string> kicked;  // leave between steps, when nobody holds them
   void send_kicked_away();
 
@@ -93,7 +93,8 @@ struct Server::Impl {
   void die(Player& player, const HealthReason& reason);
   void show_death(Player& player);
   void place(Player& player, std::string_view what, const Callbacks<bool(Player&)>& callbacks);
-  void store_player(Player& player);
+  void set_down(Player& player);
+  void store_player(Player& player, bool carried);
   Table stored_player(std::string_view name) const;  // empty when never seen
 
   // The world's own records. What is put goes with the next save.

@@ -12,6 +12,7 @@ namespace {
 using PrivilegeSet = std::set<std::string, std::less<>>;
 
 constexpr int kSpawnSearch = 4000;  // nodes from the middle of the world
+constexpr int kHighest = 500;       // nodes above the ground, for whoever left up in the air
 
 Table list_of(const PrivilegeSet& names) {
   Table list;
@@ -67,6 +68,7 @@ Player& Server::Impl::join(const std::string& name, const std::string& language,
       restore(player, saved);
     else
       place(player, "on_first_join", server.on_first_join);
+    if (saved.get("carried").flag_or(false) && !player.dead) set_down(player);
     update_blocks();
   } catch (const std::exception&) {  // the world can't be read there
     take_out(player);
@@ -84,9 +86,10 @@ Player& Server::Impl::join(const std::string& name, const std::string& language,
 
 void Server::Impl::leave(Player& player) {
   const std::string name = player.name();
+  const bool carried = bool(player.ref().parent());
   player.ref().detach();
   run_all(server, "on_leave", server.on_leave, player);
-  store_player(player);
+  store_player(player, carried);
   take_out(player);
   server.log.action(fmt::format("{} leaves the game", name));
 }
@@ -140,6 +143,21 @@ Vec3 Server::room_at(Vec3 pos) {
   return pos + Vec3{0, double(height), 0};
 }
 
+/// What carried him is gone, maybe high up: he stands on the ground below, or where the dead begin when there is none.
+void Server::Impl::set_down(Player& player) {
+  const Pos feet = round_pos(player.pos());
+  for (int depth = 0; depth <= kHighest; ++depth) {
+    const Pos at = up(feet, -depth);
+    if (!server.world.is_loaded(at)) server.world.generate_area(at, at);
+    const NodeTraits& node = server.world.traits(at);
+    if (!node.walkable && !node.liquid) continue;
+    if (const ItemDef* const def = server.world.def(at); def && def->damage_per_second > 0) break;
+    if (depth > 1) player.set_pos(Vec3(at) + Vec3{0, 0.5, 0});
+    return;
+  }
+  server.respawn(player);
+}
+
 void Server::respawn(Player& player) { impl_->place(player, "on_respawn", on_respawn); }
 
 std::optional<Vec3> Server::default_spawn() {
@@ -167,9 +185,10 @@ Table Server::Impl::stored_player(std::string_view name) const {
   return {};
 }
 
-void Server::Impl::store_player(Player& player) {
+void Server::Impl::store_player(Player& player, bool carried) {
   Table saved;
   saved.set("pos", player.pos());
+  if (carried) saved.set("carried", true);
   saved.set("yaw", player.look_yaw);
   saved.set("pitch", player.look_pitch);
   saved.set("hp", player.hp());

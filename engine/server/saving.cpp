@@ -168,7 +168,7 @@ void Server::Impl::put_changes() {
   run_all(server, "on_save", server.on_save);
   server.objects.rest_strays();
   server.world.save_blocks();
-  for (Player* player : server.get_connected_players()) store_player(*player);
+  for (Player* player : server.get_connected_players()) store_player(*player, bool(player->ref().parent()));
   for (; names_saved < server.content.id_count(); ++names_saved)
     storage.put(Store::names, name_key(names_saved), std::string(server.content.name(ContentId(names_saved))));
   const WorldTime::State state = server.time.state();

@@ -159,6 +159,24 @@ TEST_F(RidingTest, APassengerRidesWhenTheRiderSaysYes) {
   world.restart();
 }
 
+TEST_F(RidingTest, WhoLeavesInTheAirComesBackOnTheGround) {
+  world.put({0, 9, 0}, "default:stone");  // a roof to come down on
+  for (const bool crash : {false, true}) {
+    for (const Vec3 pos : {Vec3{4, 50, 4}, Vec3{0, 50, 0}}) {
+      attach_player(add<Dragon>("wyrmhold:fire_dragon", pos), *ann);
+      ASSERT_GT(ann->pos().y, 40);
+      if (crash)
+        world->save(), world.restart(true);
+      else
+        ann.leave();
+      world.join("ann");
+      EXPECT_EQ(ann->pos().y, pos.x == 0 ? 9.5 : 0.5) << "crash: " << crash;
+      world.wait(1);
+      EXPECT_EQ(ann->hp(), 20);
+    }
+  }
+}
+
 TEST_F(RidingTest, AWyvernDivesBitesAndIsBrokenIn) {
   Wyvern& self = add<Wyvern>("wyrmhold:jungle_wyvern");
   attach_player(self, *ann);
