@@ -1,6 +1,9 @@
 #include "app/notices.h"
 
+#include <cmath>
+
 #include "app/words.h"
+#include "player_api/player_api.h"
 
 namespace console {
 namespace {
@@ -26,9 +29,22 @@ std::string name_of(const Server& server, const HealthReason& reason) {
   return node ? strip_escapes(server.translations.translate("", node->description)) : "Something";
 }
 
+std::string warning(const Player& player, const ObjectRef& attacker) {
+  const Vec3 way = attacker.pos() - player.pos();
+  const int quarter = int(std::lround(dir_yaw(way) / (std::numbers::pi / 2))) & 3;
+  return fmt::format("{} comes for you from the {}, {} nodes away! `walk 20 {}` leads away from it.",
+                     attacker.entity_name(), kCompass[quarter].first, std::lround(length(way)),
+                     kCompass[(quarter + 2) % 4].first);
+}
+
 }  // namespace
 
 void Notices::listen(Server& server) {
+  if (auto* const players = server.packages.find<player_api::PlayerApi>())
+    players->on_attacked.wrap([this](const auto& former, Player& player, const ObjectRef& attacker) {
+      former(player, attacker);
+      warnings_[player.name()].push_back(warning(player, attacker));
+    });
   server.on_health_change([this, &server](Player& player, int change, const HealthReason& reason) {
     if (change >= 0) return;
     const bool deadly = player.hp() + change <= 0;
@@ -45,11 +61,11 @@ std::vector<std::string> Notices::news(const Player& player) {
   const auto [place, is_new] = seen_.try_emplace(player.name(), now);
   const Seen before = std::exchange(place->second, now);
   std::string harm = std::exchange(harm_[player.name()], {});
+  std::vector<std::string> news = std::exchange(warnings_[player.name()], {});
 
   if (now.dead && (is_new || !before.dead))
     return {(harm.empty() ? "You are dead" : harm) + " at " + cell_text(round_pos(player.pos())) +
             ". `submit respawn=true` begins again."};
-  std::vector<std::string> news;
   if (now.hp != before.hp && !now.dead)
     news.push_back(harm + (harm.empty() ? "" : " ") + "Your health: " + std::to_string(now.hp) + " of " +
                    std::to_string(player.properties().hp_max));

@@ -16,8 +16,9 @@ class Notices {
     int hp = 0, breath = 0;
     bool dead = false;
   };
-  std::map<std::string, Seen> seen_;         // by player
-  std::map<std::string, std::string> harm_;  // what hurt them since
+  std::map<std::string, Seen> seen_;                          // by player
+  std::map<std::string, std::string> harm_;                   // what hurt them since
+  std::map<std::string, std::vector<std::string>> warnings_;  // of animals that come for them
 };
 
 }  // namespace console

@@ -261,4 +261,16 @@ TEST_F(PlayTest, WhoDigsWithAnAppleInHandHearsThatItIsEaten) {
   EXPECT_TRUE(run("dig 0,2,2").starts_with("You get default:tree, after ")) << notices;
 }
 
+TEST_F(PlayTest, PeopleHearOnceThatAnAnimalComesForThem) {
+  sit_down();
+  run("spawn beastmere:moose 2,1,9");
+  std::string warning;
+  for (int seconds = 0; seconds < 15; ++seconds) {
+    run("wait 1");
+    if (warning.empty() && !notices.empty()) warning = notices;
+  }
+  EXPECT_TRUE(warning.starts_with("beastmere:moose comes for you from the north, ")) << notices;
+  EXPECT_EQ(notices.find(" comes for you"), notices.rfind(" comes for you")) << notices;
+}
+
 }  // namespace

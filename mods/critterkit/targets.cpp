@@ -3,6 +3,7 @@
 #include <functional>
 
 #include "critterkit/critterkit.h"
+#include "player_api/player_api.h"
 #include "velmora/velmora.h"
 
 namespace critterkit {
@@ -127,6 +128,7 @@ void Mob::do_attack(const ObjectRef& target, bool force) {
   if (state == State::die || (!force && (state == State::attack || state == State::runaway))) return;
   attack = target;
   state = State::attack;
+  player_api::attack_begins(object, target);
   sight_timer_ = 0;
   if (server->random(1, 100) < 90) mob_sound(sounds.war_cry);
 }

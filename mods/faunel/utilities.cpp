@@ -3,6 +3,7 @@
 #include <numbers>
 
 #include "faunel/faunel.h"
+#include "player_api/player_api.h"
 
 namespace faunel {
 
@@ -76,6 +77,7 @@ void flee(Animal& self, ObjectRef from) {
 }
 
 void attack(Animal& self, ObjectRef target) {
+  player_api::attack_begins(self.object, target);
   self.set_utility([&self, target, bitten = false]() mutable {
     if (!self.get_target(target).alive) return Progress(true);
     if (self.has_action()) return Progress();

@@ -1,6 +1,7 @@
 // What dragons and wyverns want, and what they do about it until it is done or they want something else more.
 #include <cmath>
 
+#include "player_api/player_api.h"
 #include "wyrmhold/wyrmhold.h"
 
 namespace wyrmhold {
@@ -164,6 +165,7 @@ void forget(Creature& self, const ObjectRef& target) {
 }
 
 void attack(Dragon& self, ObjectRef target) {
+  player_api::attack_begins(self.object, target);
   self.set_utility([&self, target, begun = false, flies = false, off = 0.0, left = 20.0]() mutable {
     const velmora::Target seen = self.get_target(target);
     if (!seen.alive) return forget(self, target), true;
@@ -222,6 +224,7 @@ void give_up(Wyvern& self, const ObjectRef& target) {
 }
 
 void wyvern_attack(Wyvern& self, ObjectRef target) {
+  player_api::attack_begins(self.object, target);
   self.set_utility([&self, target, hidden = 1.0]() mutable {
     const velmora::Target seen = self.get_target(target);
     if (!seen.alive) return forget(self, target), true;

@@ -48,6 +48,8 @@ struct PlayerApi : engine::Package {
   engine::Slot<void(engine::Player&, const std::string& anim_name, std::optional<double> speed, bool loop)>
       set_animation;
   engine::Slot<void(double dtime)> globalstep;
+  /// An animal or a monster sets out to attack a player. Whoever shows players what happens wraps this.
+  engine::Slot<void(engine::Player&, const engine::ObjectRef& attacker)> on_attacked;
 };
 
 /// How a player sits on what carries him.
@@ -62,6 +64,8 @@ struct Seat {
 bool get_on(engine::Player& player, const engine::ObjectRef& carrier, const Seat& seat);
 /// On foot again, as he was. Carriers call it from `on_detach_child`, too, so that it holds however he comes off.
 void get_off(engine::Player& player);
+/// Creatures call this when they begin to attack somebody. Players hear of it once, not again while it goes on.
+void attack_begins(const engine::ObjectRef& attacker, const engine::ObjectRef& victim);
 
 /// Where players live, by name.
 using Places = std::map<std::string, engine::Vec3, std::less<>>;
