@@ -261,16 +261,18 @@ TEST_F(PlayTest, WhoDigsWithAnAppleInHandHearsThatItIsEaten) {
   EXPECT_TRUE(run("dig 0,2,2").starts_with("You get default:tree, after ")) << notices;
 }
 
-TEST_F(PlayTest, PeopleHearOnceThatAnAnimalComesForThem) {
+TEST_F(PlayTest, PeopleHearOnceALifeThatAnAnimalComesForThem) {
   sit_down();
   run("spawn beastmere:moose 2,1,9");
-  std::string warning;
-  for (int seconds = 0; seconds < 15; ++seconds) {
-    run("wait 1");
-    if (warning.empty() && !notices.empty()) warning = notices;
+  for (const char* const from : {"north", ""}) {
+    for (int seconds = 0; seconds < 15; ++seconds) run("wait 1");
+    const size_t warning = notices.find("beastmere:moose comes for you from the " + std::string(from));
+    ASSERT_NE(warning, std::string::npos) << notices;
+    EXPECT_LT(warning, notices.find("hits you")) << notices;
+    EXPECT_EQ(notices.find(" comes for you", warning + 20), std::string::npos) << notices;
+    run("submit respawn=true");
+    notices.clear();
   }
-  EXPECT_TRUE(warning.starts_with("beastmere:moose comes for you from the north, ")) << notices;
-  EXPECT_EQ(notices.find(" comes for you"), notices.rfind(" comes for you")) << notices;
 }
 
 }  // namespace

@@ -13,6 +13,10 @@ struct Attackers {
 
 }  // namespace
 
+void register_attacks(Server& server) {
+  server.on_death([](Player& player, const HealthReason&) { player.extensions.remove<Attackers>(); });
+}
+
 void attack_begins(const ObjectRef& attacker, const ObjectRef& victim) {
   Player* const player = victim.player();
   if (!player) return;

@@ -204,6 +204,7 @@ void init(Server& server) {
   guard(players, api.set_model, "set_model");
   guard(players, api.set_textures, "set_textures");
   register_character(api);
+  register_attacks(server);
   server.on_join([&api](Player& player, std::optional<int64_t>) { api.set_model(player, "character.b3d"); });
 }
 

@@ -66,6 +66,7 @@ bool get_on(engine::Player& player, const engine::ObjectRef& carrier, const Seat
 void get_off(engine::Player& player);
 /// Creatures call this when they begin to attack somebody. Players hear of it once, not again while it goes on.
 void attack_begins(const engine::ObjectRef& attacker, const engine::ObjectRef& victim);
+void register_attacks(engine::Server& server);  // whoever has died hears of them anew
 
 /// Where players live, by name.
 using Places = std::map<std::string, engine::Vec3, std::less<>>;

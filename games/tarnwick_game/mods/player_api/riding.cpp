@@ -18,7 +18,7 @@ bool get_on(Player& player, const ObjectRef& carrier, const Seat& seat) {
   if (player.hp() <= 0 || api.lies(player)) return false;
   ObjectRef ref = player.ref();
   if (carrier && ref.parent() == carrier) return true;
-  ref.detach();  // whatever held him gives back what it took first
+  get_off(player);  // whatever held him gives back what it took first
   if (carrier) {
     ref.attach(carrier, seat.bone, seat.offset, seat.rotation);
     if (ref.parent() != carrier) return false;
