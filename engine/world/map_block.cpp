@@ -1,5 +1,6 @@
 #include "engine/world/map_block.h"
 
+#include <atomic>
 #include <cstring>
 
 namespace engine {
@@ -14,7 +15,7 @@ BlockCells& BlockCells::operator=(const BlockCells& other) {
   if (other.own_)
     std::copy(other.begin(), other.end(), renew());
   else
-    own_.reset(), cells_ = kAllOpenAir.data();
+    own_.reset(), cells_ = kAllOpenAir.data(), writes_ = 0;
   return *this;
 }
 
@@ -42,8 +43,14 @@ Cell* BlockCells::take_own() {
 
 Cell* BlockCells::renew() {
   if (!own_) own_ = std::make_unique_for_overwrite<Cell[]>(size());
-  cells_ = own_.get();
+  cells_ = own_.get(), writes_ = 0;
   return own_.get();
+}
+
+uint32_t BlockCells::number_writes() const {
+  static std::atomic<uint32_t> last = 0;
+  while (!writes_) writes_ = ++last;
+  return writes_;
 }
 
 }  // namespace engine

@@ -57,18 +57,26 @@ class BlockCells {
   bool are_open_air() const { return !own_; }
   /// Which node numbers they hold, lowest first.
   std::vector<ContentId> ids() const;
-  /// To write to.
-  Cell* own() { return own_ ? own_.get() : take_own(); }
+  /// To write to, at once: who writes later asks again.
+  Cell* own() {
+    writes_ = 0;
+    return own_ ? own_.get() : take_own();
+  }
   /// To write all of them.
   Cell* renew();
+  /// Another number after each time that somebody asked to write; none comes back for other nodes, not even after the
+  /// block was unloaded.
+  uint32_t writes() const { return writes_ ? writes_ : number_writes(); }
 
   static constexpr Cell kOpenAir{kAir, 15, 0};
 
  private:
   Cell* take_own();
+  uint32_t number_writes() const;
   static const std::array<Cell, 4096> kAllOpenAir;
   std::unique_ptr<Cell[]> own_;
   const Cell* cells_ = kAllOpenAir.data();
+  mutable uint32_t writes_ = 0;  // 0 = gets its number when somebody wants to know
 };
 
 /// Which cells of a block stop bodies. Each row has a bit for each x; rows go by y + 16·z.
