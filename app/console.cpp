@@ -117,6 +117,7 @@ bool Console::close() {
   if (!server_) return stopped_in_order_;
   const size_t known = log_.size();
   const auto shown = std::exchange(notice, nullptr);
+  if (leaving) leaving();
   server_.reset();
   notice = shown;
   stopped_in_order_ = true;

@@ -121,6 +121,9 @@ class Console {
   // Set at a terminal. `stepped` runs after each step and may slow it down; `interrupted` says that a long command is
   // to end; `notice` prints what comes unasked: chat, health, forms, errors, printed lines.
   std::function<void(double dtime)> stepped;
+  /// Many times between two steps; before the world closes, `leaving`.
+  std::function<void(double dtime)> between;
+  std::function<void()> leaving;
   std::function<bool()> interrupted;
   std::function<void(std::string_view)> notice;
   Window window;

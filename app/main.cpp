@@ -7,10 +7,12 @@
 #include <fstream>
 #include <iostream>
 
+#include "app/pace.h"
 #include "app/packages.h"
 #include "app/settings.h"
 #include "app/terminal.h"
 #include "engine/world/database.h"
+#include "web/screen.h"
 
 using namespace engine;
 
@@ -20,7 +22,8 @@ struct Choices {
   std::string world, generator, script;
   std::optional<std::string> menu;  // the folder that it keeps worlds in, if any
   std::optional<uint64_t> seed;
-  bool single = false;
+  bool single = false, is_public = false;
+  std::optional<int> port;
   std::vector<std::string> settings, with, without, only;
   std::vector<std::string> typed;  // all of it, as it came
 };
@@ -92,11 +95,23 @@ int play(Choices choices) {
   std::optional<console::MenuOptions> menu;
   if (choices.menu) menu = {.folder = *choices.menu, .settings = settings, .choose = choose};
   console::Console console(options, std::cout, std::move(menu));
+  std::unique_ptr<web::Screen> screen;
+  if (choices.port.value_or(at_terminal ? 8080 : 0) > 0) {
+    screen = std::make_unique<web::Screen>(web::Screen::Options{
+        .port = choices.port.value_or(8080), .is_public = choices.is_public, .source_folder = source_folder()});
+    console.between = [&](double dtime) {
+      if (console.in_menu()) return;
+      console.server().objects.walk_ahead(dtime);
+      screen->serve(&console.server(), dtime);
+    };
+    console.leaving = [&] { screen->let_go(); };
+  }
   if (at_terminal) {
     const auto keeping = [&] { return choices.world.empty() ? line_that_keeps(choices, console.server()) : ""; };
-    return console::run_at_terminal(console, keeping) ? 0 : 1;
+    return console::run_at_terminal(console, keeping, screen ? screen->address() : "") ? 0 : 1;
   }
-  const int status = console.run_script(choices.script.empty() ? std::cin : script);
+  std::istream& commands = choices.script.empty() ? std::cin : script;
+  const int status = screen ? console::run_for_the_page(console, commands, choices.is_public) : console.run_script(commands);
   return console.close() ? status : 1;
 }
 
@@ -124,6 +139,9 @@ int main(int argc, char** argv) {
   app.add_option("--without", choices.without, "Switches a package off")->allow_extra_args(false);
   app.add_option("--only", choices.only, "Loads just this package and what it needs; base is the whole base game")
       ->allow_extra_args(false);
+  app.add_option("--port", choices.port, "Where the page is on which people see the game (8080); 0 for none")
+      ->check(CLI::Range(0, 65535));
+  app.add_flag("--public", choices.is_public, "Others may come in from their own computers and phones");
   app.add_option("--script", choices.script, "Runs the commands in a file");
   CLI11_PARSE(app, argc, argv);
   if (*with_menu) choices.menu = menu;

@@ -22,6 +22,7 @@ namespace {
 
 using Clock = std::chrono::steady_clock;
 constexpr auto kStep = std::chrono::milliseconds(100);
+constexpr auto kGlance = std::chrono::milliseconds(20);  // how often a page is served
 constexpr auto kTimeToType = std::chrono::milliseconds(10);  // between steps that take too long
 
 volatile std::sig_atomic_t interrupt_wanted = 0, end_wanted = 0, window_changed = 0;
@@ -142,11 +143,19 @@ class Terminal {
   bool sleep(bool listens) {
     while (!interrupt_wanted && !end_wanted) {
       if (std::exchange(window_changed, 0)) resize();
-      const auto left = std::chrono::ceil<std::chrono::milliseconds>(next_step_ - Clock::now()).count();
-      if (left <= 0) break;
+      auto next = next_step_;
+      if (console_.between) {
+        if (Clock::now() >= next_glance_) {
+          console_.between(0.02);
+          next_glance_ = std::max(next_glance_ + kGlance, Clock::now());
+        }
+        next = std::min(next, next_glance_);
+      }
+      const auto left = std::chrono::ceil<std::chrono::milliseconds>(next - Clock::now()).count();
+      if (next_step_ <= Clock::now()) break;
       pollfd ends[] = {{.fd = listens ? STDIN_FILENO : -1, .events = POLLIN, .revents = 0},
                        {.fd = screen_.push() ? -1 : screen_.terminal(), .events = POLLOUT, .revents = 0}};
-      if (poll(ends, 2, int(left)) > 0 && ends[0].revents) return true;
+      if (poll(ends, 2, int(std::max<int64_t>(left, 0))) > 0 && ends[0].revents) return true;
     }
     return false;
   }
@@ -176,7 +185,7 @@ class Terminal {
   LineEditor editor_;
   std::string history_file_, prompt_;
   std::deque<char> typed_;  // not yet looked at
-  Clock::time_point next_step_ = Clock::now() + kStep;
+  Clock::time_point next_step_ = Clock::now() + kStep, next_glance_ = Clock::now();
   bool prompting_ = false, redraw_ = false;
 };
 
@@ -194,7 +203,7 @@ void welcome(Console& console) {
 
 }  // namespace
 
-bool run_at_terminal(Console& console, const std::function<std::string()>& keeping) {
+bool run_at_terminal(Console& console, const std::function<std::string()>& keeping, const std::string& page) {
   if (!std::setlocale(LC_CTYPE, "") || MB_CUR_MAX == 1) std::setlocale(LC_CTYPE, "C.UTF-8");
   struct sigaction action {};
   action.sa_handler = [](int signal) {
@@ -213,6 +222,7 @@ bool run_at_terminal(Console& console, const std::function<std::string()>& keepi
   if (console.in_menu()) return console.close();
 
   welcome(console);
+  if (!page.empty()) console.out << "Look at it, and play, at " << page << '\n';
   const std::string line = keeping(), how = "To keep one like it, start with\n  " + line + '\n';
   console.out << (line.empty() ? "The world saves itself.\n" : "This world is gone when you leave. " + how)
               << std::flush;

@@ -6,7 +6,7 @@ root=$(cd "$(dirname "${BASH_SOURCE[0]}")/.." && pwd)
 install_packages() {
   local packages=(
     g++ cmake ninja-build libfmt-dev libboost-context-dev libsqlite3-dev libzstd-dev nlohmann-json3-dev
-    libcli11-dev libgtest-dev libbenchmark-dev
+    libcli11-dev libgtest-dev libbenchmark-dev libboost-dev libpng-dev libsodium-dev
   )
   local installed missing=() package as_root=()
   installed=$(dpkg-query -W -f '${Package} ${db:Status-Status}\n' "${packages[@]}" 2>/dev/null || true)
@@ -37,7 +37,7 @@ build() {
   local target=$1 stamp=build/last_$1
   cd "$root"
   [ -f build/build.ninja ] || quietly cmake -G Ninja -B build
-  if [ -e "$stamp" ] && [ -z "$(find CMakeLists.txt app engine games mods builtin -newer "$stamp" -print -quit 2>/dev/null)" ]; then
+  if [ -e "$stamp" ] && [ -z "$(find CMakeLists.txt app engine games mods builtin web -newer "$stamp" -print -quit 2>/dev/null)" ]; then
     quietly ninja -C build "$target"
   else
     echo "Building Brickhollow; the first time takes some minutes" >&2

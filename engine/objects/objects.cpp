@@ -339,6 +339,11 @@ bool hangs_still(const Object& object) {
 
 }  // namespace
 
+void Objects::walk_ahead(double dtime) {
+  for (size_t i = 0; i < impl_->players.size(); ++i) walk(world_, *this, *impl_->players[i].player, dtime);
+  ahead_ += dtime;
+}
+
 void Objects::step(double dtime) {
   rest_strays();
   impl_->widest = {0, 0, 0, 0, 0, 0};
@@ -347,7 +352,9 @@ void Objects::step(double dtime) {
   for (const auto& object : impl_->entities)
     if (!object->removed) impl_->measure(*object);
 
-  for (size_t i = 0; i < impl_->players.size(); ++i) walk(world_, *this, *impl_->players[i].player, dtime);
+  const double rest = dtime - std::exchange(ahead_, 0.0);
+  if (rest > 1e-9)
+    for (size_t i = 0; i < impl_->players.size(); ++i) walk(world_, *this, *impl_->players[i].player, rest);
   // What is added meanwhile steps from the next step on.
   for (size_t i = 0, count = impl_->entities.size(); i < count; ++i) {
     Object& object = *impl_->entities[i];

@@ -112,6 +112,9 @@ class Objects {
   Player& add_player(std::string name, Vec3 pos);
   void remove_player(Player& player);
   void step(double dtime);
+  /// Players go ahead of the next step, so that whoever looks on sees them move smoothly. The step has them walk the
+  /// rest.
+  void walk_ahead(double dtime);
   /// Whoever came into a block that isn't active goes to rest in it. Before steps and saves.
   void rest_strays();
   /// Ends a step: those that were removed go for good.
@@ -138,6 +141,7 @@ class Objects {
   struct Impl;
   Server& server_;
   World& world_;
+  double ahead_ = 0;  // seconds that players have walked since the last step
   std::unique_ptr<Impl> impl_;
 };
 

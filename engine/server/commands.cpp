@@ -218,6 +218,7 @@ void Server::chat_to(std::string_view name, std::string_view text) {
   auto& lines = impl_->chat[std::string(name)];
   if (lines.size() >= kMostChat) lines.erase(lines.begin(), lines.begin() + kMostChat / 2);
   lines.emplace_back(text);
+  if (audience) audience->chat(name, text);
 }
 void Server::chat_to_all(std::string_view text) {
   for (const Player* player : get_connected_players()) chat_to(player->name(), text);

@@ -66,6 +66,16 @@ std::optional<SoundHandle> Server::Impl::play_sound(const SoundSpec& spec, const
   if (const auto far = either(&SoundParams::max_hear_distance)) line += " max_hear_distance=" + figure(*far);
   if (loop) line += " loop";
   record(std::move(line));
+  if (server.audience)
+    server.audience->sound({.handle = ephemeral ? 0 : next_handle,
+                           .name = spec.name,
+                           .gain = spec.gain.value_or(1) * params.gain.value_or(1),
+                           .pitch = pitch,
+                           .pos = object ? object.pos() : either(&SoundParams::pos),
+                           .object = object,
+                           .to_player = to_player,
+                           .far = either(&SoundParams::max_hear_distance).value_or(32),
+                           .loop = loop});
   if (ephemeral) return {};
 
   // How long a sound lasts isn't known here: the oldest ones that don't loop are over.
@@ -82,12 +92,14 @@ void Server::stop_sound(SoundHandle handle) {
   const auto at = impl_->sounds.find(handle);
   if (at == impl_->sounds.end()) return;
   impl_->record("stop " + at->second.name);
+  if (audience) audience->sound_fades(handle, 0, 0);
   impl_->sounds.erase(at);
 }
 void Server::fade_sound(SoundHandle handle, double step, double gain) {
   const auto at = impl_->sounds.find(handle);
   if (at == impl_->sounds.end()) return;
   impl_->record(fmt::format("fade {} step={} gain={}", at->second.name, figure(step), figure(gain)));
+  if (audience) audience->sound_fades(handle, step, gain);
   if (gain <= 0) impl_->sounds.erase(at);
 }
 void Server::Impl::end_effects() {
@@ -100,9 +112,13 @@ void Server::Impl::end_effects() {
   std::erase_if(spawners, [&](const auto& spawner) { return spawner.second.ends <= server.time.micros(); });
 }
 
-void Server::particle(const ParticleDef& def) { impl_->record(particle_text(def)); }
+void Server::particle(const ParticleDef& def) {
+  impl_->record(particle_text(def));
+  if (audience) audience->particles(0, def);
+}
 int Server::particle_spawner(const ParticleDef& def) {
   impl_->record(particle_text(def));
+  if (audience) audience->particles(impl_->next_handle, def);
   const int64_t ends = def.time > 0 ? time.micros() + micros(def.time) : std::numeric_limits<int64_t>::max();
   impl_->spawners[impl_->next_handle] = {.texture = def.texture, .ends = ends};
   return impl_->next_handle++;
@@ -111,6 +127,7 @@ void Server::stop_spawner(int id) {
   const auto at = impl_->spawners.find(id);
   if (at == impl_->spawners.end()) return;
   impl_->record("particles stop texture=" + at->second.texture);
+  if (audience) audience->particles_stop(id);
   impl_->spawners.erase(at);
 }
 

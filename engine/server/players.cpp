@@ -104,6 +104,7 @@ void Server::kick(std::string_view name, std::string_view text) {
   if (!get_player_by_name(name)) return;
   log.action(fmt::format("{} is kicked: {}", name, text));
   impl_->kicked.emplace_back(name);
+  if (audience) audience->sent_away(name, text);
 }
 void Server::Impl::send_kicked_away() {
   for (const std::string& name : std::exchange(kicked, {}))

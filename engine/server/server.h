@@ -20,6 +20,7 @@
 #include "engine/mapgen/mapgen.h"
 #include "engine/objects/objects.h"
 #include "engine/server/hooks.h"
+#include "engine/server/audience.h"
 
 namespace engine {
 
@@ -265,6 +266,7 @@ class Server {
   /// What players' clients ask for; checks everything. Also the console's and the tests' way in.
   class Clients& clients();
   std::vector<Effect> take_effects();
+  Audience* audience = nullptr;
 
  private:
   friend class Clients;

@@ -174,9 +174,7 @@ void World::Impl::put_to_rest(MapBlock& block) {
   modifiers.block_rests(block);
 }
 
-bool World::Impl::is_near(Pos block, int range) const {
-  return is_near_any(centers, block, range);
-}
+bool World::Impl::is_near(Pos block, int range) const { return is_near_any(centers, block, range); }
 
 void World::Impl::look_later(const MapBlock& block) { looks[block.needed_at + kUnneeded].push_back(block.pos); }
 

@@ -139,6 +139,21 @@ TEST_F(BlocksTest, OpenAirIsKeptOnceUntilItChanges) {
   EXPECT_TRUE(is_shared({0, 0, 0}));
 }
 
+TEST_F(BlocksTest, EachWriteGivesTheCellsANumberThatNeverComesBack) {
+  begin();
+  world.generate_area({0, 0, 0}, {31, 0, 0});
+  const auto writes = [&] { return world.find_block({0, 0, 0})->cells.writes(); };
+  std::set<uint32_t> seen{writes()};
+  EXPECT_EQ(writes(), *seen.begin());
+  world.set_node({15, 5, 5}, "test:glass");
+  EXPECT_TRUE(seen.insert(writes()).second);
+  world.set_node({17, 5, 5}, "test:torch");  // its light comes over
+  EXPECT_TRUE(seen.insert(writes()).second);
+  world.close();
+  world.load_area({0, 0, 0}, {0, 0, 0});
+  EXPECT_TRUE(seen.insert(writes()).second);
+}
+
 TEST_F(BlocksTest, ReadBackEqual) {
   node("old_name", {});
   begin();

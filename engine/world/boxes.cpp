@@ -77,6 +77,7 @@ void add_connected(const World& world, Pos pos, const ItemDef& def, const NodeBo
 
 /// Which boxes hold for a use; none when the draw type decides.
 const NodeBox* boxes_for(const ItemDef& def, BoxUse use) {
+  if (use == BoxUse::looks) return def.node_box.type != BoxType::unset ? &def.node_box : nullptr;
   const NodeBox& own = use == BoxUse::collision ? def.collision_box : def.selection_box;
   if (own.type != BoxType::unset) return &own;
   if (def.drawtype == DrawType::nodebox && def.node_box.type != BoxType::unset) return &def.node_box;
@@ -132,8 +133,7 @@ BoxReach reach_around(const World& world, Pos min, Pos max, BoxUse use) {
   BoxReach reach;
   for (int z = first.z; z <= last.z; ++z)
     for (int y = first.y; y <= last.y; ++y)
-      for (int x = first.x; x <= last.x; ++x)
-        reach.widen(reach_of(world.find_block({x, y, z})));
+      for (int x = first.x; x <= last.x; ++x) reach.widen(reach_of(world.find_block({x, y, z})));
   return reach;
 }
 

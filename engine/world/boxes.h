@@ -8,7 +8,7 @@ namespace engine {
 class World;
 
 /// Which boxes of a node are meant.
-enum class BoxUse { collision, selection };
+enum class BoxUse { collision, selection, looks };
 
 /// A node's boxes in the world, turned and connected as it stands there. Cleared and filled. Unloaded cells are solid;
 /// whether a node can be pointed at is not asked.

@@ -1,0 +1,44 @@
+#pragma once
+#include <string>
+#include <vector>
+
+#include "engine/world/world.h"
+#include "web/pictures.h"
+
+namespace web {
+
+using namespace engine;
+
+/// How a quad moves and shines, bits of `Quad::look`.
+enum Look : uint8_t {
+  kSwayPlant = 1,   // its upper edge in the wind
+  kSwayLeaves = 2,  // all of it, a little
+  kSwayLiquid = 3,  // up and down
+  kRuns = 4,        // its picture is the first of `kFrames` that follow each other, as liquids do
+  kFlickers = 8,    // the same, as fast as fire
+  kGlows = 16,      // whatever the light
+};
+
+/// A flat four-cornered piece of what one sees: `at` and the two edges that leave it, in 512ths of a node from the
+/// block's lowest corner (a body part's pivot), and the part of its picture, in 128ths. Its front looks to where
+/// `right` × `up` does not, as in all left-handed worlds: seen from the front `right` leads right and `up` up.
+struct Quad {
+  int16_t at[3], right[3], up[3];
+  uint16_t picture;
+  uint8_t part[4];   // u and v at `at`, u and v at the opposite corner; v runs down
+  uint8_t light[4];  // of the corners `at`, + right, + up, + both: the sun's part low, the lamps' high
+  uint16_t tint = 0xffff;  // 5 6 5 bits of red, green and blue: multiplies the picture
+  uint8_t look = 0;
+  uint8_t shadow = 0;  // two bits a corner, in the order of the light: how deep in a nook it is
+};
+static_assert(sizeof(Quad) == 32);
+
+struct Mesh {
+  std::vector<Quad> whole, thin, clear;  // thin ones are seen from both sides, clear ones through, drawn last
+  bool empty() const { return whole.empty() && thin.empty() && clear.empty(); }
+};
+
+/// What one sees of a block.
+Mesh mesh_block(const World& world, const MapBlock& block, Pictures& pictures);
+
+}  // namespace web

@@ -1,0 +1,21 @@
+// The line to the game. Messages are JSON, whose members say what they are about, or packets of numbers.
+
+export const Packet = { land: 0, pictures: 1, places: 2, model: 3 }
+const listeners = new Map(), packets = new Map()
+let socket
+
+/// Calls back with what a message's member of that name holds.
+export const on = (name, listener) => listeners.set(name, [...listeners.get(name) ?? [], listener])
+export const onPacket = (kind, listener) => packets.set(kind, listener)
+export const say = message => { if (socket?.readyState === 1) socket.send(JSON.stringify(message)) }
+
+export const connect = join => {
+  socket = new WebSocket(`${location.protocol === 'https:' ? 'wss' : 'ws'}://${location.host}/`)
+  socket.binaryType = 'arraybuffer'
+  socket.onopen = () => say(join)
+  socket.onmessage = ({ data }) => {
+    if (data instanceof ArrayBuffer) return packets.get(new Int32Array(data, 0, 1)[0])?.(data)
+    for (const [name, value] of Object.entries(JSON.parse(data))) for (const listener of listeners.get(name) ?? []) listener(value)
+  }
+  socket.onclose = () => { for (const listener of listeners.get('gone') ?? []) listener() }
+}

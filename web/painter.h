@@ -1,0 +1,32 @@
+#pragma once
+#include <cstdint>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace web {
+
+/// Rows from the top, red green blue alpha.
+struct Picture {
+  int width = 16, height = 16;
+  std::vector<uint8_t> points = std::vector<uint8_t>(size_t(width * height * 4));
+  uint8_t* at(int x, int y) { return &points[size_t(y * width + x) * 4]; }
+  const uint8_t* at(int x, int y) const { return &points[size_t(y * width + x) * 4]; }
+};
+
+/// Paints what the name of a texture tells of: its material gives the colours, its form the pattern. A file of that
+/// name in one of the media folders is taken instead. Any thread may ask.
+class Painter {
+ public:
+  explicit Painter(std::vector<std::string> media_folders = {}) : folders_(std::move(media_folders)) {}
+  /// The whole text of a texture, with all its modifiers. `frame` (0 to 7) is that of a tile that moves.
+  Picture paint(std::string_view texture, int frame = 0) const;
+
+ private:
+  std::vector<std::string> folders_;
+};
+
+/// As a PNG file.
+std::string png(const Picture& picture);
+
+}  // namespace web

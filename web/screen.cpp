@@ -1,0 +1,48 @@
+#include "web/screen.h"
+
+#include <fstream>
+#include <optional>
+#include <sstream>
+
+#include "web/sessions.h"
+
+namespace web {
+namespace {
+
+/// The page's own files, by name.
+std::pair<std::string, std::string> page_file(const std::string& folder, std::string_view path) {
+  path = path.substr(0, path.find('?'));
+  const std::string name(path == "/" ? "/index.html" : path);
+  if (name.find_first_not_of("/abcdefghijklmnopqrstuvwxyz._") != name.npos || name.find("..") != name.npos) return {};
+  std::ifstream in(folder + "/web/page" + name, std::ios::binary);
+  if (!in) return {};
+  std::stringstream content;
+  content << in.rdbuf();
+  const bool script = name.ends_with(".js"), style = name.ends_with(".css");
+  return {script ? "text/javascript" : style ? "text/css" : "text/html", content.str()};
+}
+
+}  // namespace
+
+struct Screen::Impl {
+  explicit Impl(const Options& options)
+      : options(options),
+        gate(options.is_public ? "0.0.0.0" : "127.0.0.1", static_cast<unsigned short>(options.port),
+             [folder = options.source_folder](std::string_view path) { return page_file(folder, path); }) {}
+  Options options;
+  Painter painter;
+  Gate gate;
+  std::optional<Sessions> sessions;
+};
+
+Screen::Screen(const Options& options) : impl_(std::make_unique<Impl>(options)) {}
+Screen::~Screen() = default;
+std::string Screen::address() const { return "http://localhost:" + std::to_string(impl_->options.port); }
+void Screen::let_go() { impl_->sessions.reset(); }
+void Screen::serve(engine::Server* server, double dtime) {
+  if (!server) return;
+  if (!impl_->sessions) impl_->sessions.emplace(*server, impl_->gate, impl_->painter);
+  impl_->sessions->serve(dtime);
+}
+
+}  // namespace web

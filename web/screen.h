@@ -1,0 +1,33 @@
+#pragma once
+#include <functional>
+#include <memory>
+
+namespace engine {
+class Server;
+}
+
+namespace web {
+
+/// The page on which people see the game. Worlds come and go behind it.
+class Screen {
+ public:
+  struct Options {
+    int port = 8080;
+    bool is_public = false;
+    std::string source_folder;
+  };
+  /// Throws when the port can't be had.
+  explicit Screen(const Options& options);
+  ~Screen();
+  std::string address() const;
+  /// Many times a second, between steps; `server` is the world that is open now, if any.
+  void serve(engine::Server* server, double dtime);
+  /// Before a server goes.
+  void let_go();
+
+ private:
+  struct Impl;
+  std::unique_ptr<Impl> impl_;
+};
+
+}  // namespace web

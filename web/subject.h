@@ -1,0 +1,65 @@
+#pragma once
+#include <memory>
+#include <nlohmann/json.hpp>
+#include <string>
+#include <vector>
+
+#include "engine/engine.h"
+#include "engine/server/clients.h"
+
+namespace web {
+
+using namespace engine;
+using nlohmann::json;
+
+/// The first word of each binary message. The rest is little-endian, as all machines here and there are.
+enum class Packet : int32_t {
+  land,      // x y z of the block, then how many quads are whole, thin (seen from both sides) and clear; then these
+  pictures,  // number of the first, how many; then 16 x 16 points of 4 bytes each
+  places,    // how many; then for each the object's number and where it is (bodies.h)
+  model,     // a kind's body (bodies.h)
+};
+
+/// A browser and the player whose eyes it is.
+struct Viewer {
+  Server& server;
+  Player& player;
+  std::function<void(std::string message, bool binary)> send;
+  size_t waiting = 0;  // bytes that it hasn't taken yet
+
+  void tell(const json& news) const { send(news.dump(-1, ' ', false, json::error_handler_t::replace), false); }
+};
+
+/// One subject of all that a browser is shown and asks for. Each browser has its own of each, so members remember what
+/// it knows; what serves everybody stands in `Shared`.
+class Subject {
+ public:
+  virtual ~Subject() = default;
+  /// A message of the page; its members say what it wants. Anything may come: what makes no sense is passed over.
+  virtual void take(const Viewer&, const json& /*said*/) {}
+  /// Tells the page what is new. 50 times a second.
+  virtual void show(const Viewer&, double /*dtime*/) {}
+  // As it happens.
+  virtual void chat(const Viewer&, const std::string& /*line*/) {}
+  virtual void sound(const Viewer&, const PlayedSound&) {}
+  virtual void sound_fades(const Viewer&, SoundHandle, double /*step*/, double /*gain*/) {}
+  virtual void particles(const Viewer&, int /*id*/, const ParticleDef&) {}
+  virtual void particles_stop(const Viewer&, int /*id*/) {}
+};
+
+class Pictures;
+class Land;
+/// Made once for all who look at a world.
+struct Shared {
+  Server& server;
+  Pictures& pictures;
+  Land& land;
+};
+
+// The subjects, each in the file of its name.
+std::unique_ptr<Subject> see_land(Shared& shared);    // land.cpp: blocks and pictures
+std::unique_ptr<Subject> see_bodies(Shared& shared);  // bodies.cpp: creatures, players, things
+std::unique_ptr<Subject> hands(Shared& shared);       // hands.cpp: keys, looks and clicks; where one stands
+std::unique_ptr<Subject> glass(Shared& shared);       // glass.cpp: hotbar, health, chat and what packages put there
+
+}  // namespace web
