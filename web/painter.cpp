@@ -4,140 +4,308 @@
 
 #include <algorithm>
 #include <cmath>
-#include <cstring>
-#include <vector>
 
 #include "engine/base/text.h"
+#include "web/brush.h"
+#include "web/shapes.h"
 
 namespace web {
 namespace {
 
-struct Rgb { int r, g, b; };
-struct Colour { std::string_view word; Rgb rgb; };
+constexpr int kLargest = 512;  // points to a side, whatever a text or a file asks for
 
-// The first word that a name holds decides.
-constexpr Colour kMaterials[] = {
-    {"lava", {235, 90, 20}}, {"river_water", {50, 120, 200}}, {"water", {35, 85, 190}}, {"fire", {250, 150, 30}}, {"flame", {250, 150, 30}},
-    {"acacia_leaves", {120, 140, 60}}, {"pine_needles", {30, 70, 45}}, {"jungleleaves", {30, 95, 25}}, {"leaves", {55, 110, 35}}, {"sapling", {80, 130, 50}},
-    {"acacia_wood", {165, 80, 45}}, {"acacia_tree", {115, 105, 95}}, {"pine_wood", {215, 185, 125}}, {"pine_tree", {95, 70, 45}}, {"aspen_wood", {215, 205, 185}}, {"aspen_tree", {225, 225, 215}},
-    {"junglewood", {90, 50, 25}}, {"jungletree", {80, 65, 40}}, {"tree_top", {150, 115, 70}}, {"tree", {95, 70, 45}}, {"wood", {150, 110, 65}}, {"chest", {140, 95, 45}}, {"bookshelf", {150, 110, 65}},
-    {"grass_side", {110, 85, 55}}, {"dry_grass", {190, 165, 85}}, {"grass", {85, 140, 45}}, {"rainforest", {75, 95, 40}}, {"coniferous", {85, 75, 45}}, {"litter", {90, 85, 45}}, {"moss", {95, 120, 55}}, {"dry_dirt", {170, 135, 85}},
-    {"dirt", {110, 80, 52}}, {"permafrost", {110, 95, 85}}, {"clay", {165, 170, 180}},
-    {"desert_sandstone", {195, 140, 85}}, {"silver_sandstone", {195, 190, 180}}, {"sandstone", {215, 195, 140}}, {"desert_sand", {205, 150, 95}}, {"silver_sand", {200, 198, 190}}, {"sand", {220, 205, 150}}, {"gravel", {130, 125, 120}},
-    {"desert_stone", {145, 85, 65}}, {"desert_cobble", {150, 90, 70}}, {"mossycobble", {105, 120, 90}}, {"obsidian", {20, 20, 32}}, {"stone_coal", {120, 120, 120}},
-    {"snow", {240, 245, 250}}, {"ice", {165, 205, 235}}, {"glass", {215, 235, 240}},
-    {"diamond", {120, 225, 235}}, {"mese", {230, 220, 50}}, {"gold", {245, 205, 60}}, {"steel", {205, 210, 215}}, {"iron", {195, 165, 145}}, {"copper", {215, 125, 65}}, {"bronze", {190, 120, 50}}, {"tin", {185, 195, 200}}, {"coal", {45, 45, 45}},
-    {"white", {240, 240, 240}}, {"black", {30, 30, 30}}, {"red", {190, 35, 30}}, {"rose", {200, 40, 50}}, {"orange", {230, 125, 25}}, {"yellow", {240, 215, 50}}, {"green", {60, 150, 50}}, {"cyan", {30, 160, 170}}, {"blue", {50, 75, 180}}, {"violet", {115, 45, 160}}, {"magenta", {200, 50, 130}}, {"pink", {245, 150, 175}}, {"brown", {105, 65, 35}}, {"grey", {130, 130, 130}},
-    {"brick", {155, 75, 60}}, {"cactus", {75, 130, 50}}, {"apple", {200, 40, 30}}, {"torch", {250, 200, 80}}, {"wheat", {210, 180, 80}}, {"cotton", {235, 235, 225}}, {"rail", {140, 130, 120}}, {"furnace", {120, 118, 115}}, {"stone", {128, 128, 128}}, {"cobble", {125, 125, 125}}, {"granite", {165, 115, 100}}, {"marble", {230, 228, 225}},
-    {"cow", {110, 75, 50}}, {"sheep", {235, 230, 220}}, {"pig", {235, 165, 160}}, {"chicken", {240, 235, 225}}, {"horse", {130, 85, 50}}, {"wolf", {140, 140, 145}}, {"fire_dragon", {160, 40, 30}}, {"ice_dragon", {120, 180, 215}},
-};
-
-uint32_t hash(std::string_view text) {
-  uint32_t h = 2166136261u;
-  for (const char c : text) h = (h ^ uint8_t(c)) * 16777619u;
-  return h;
+Picture blank(int width, int height) {
+  Picture picture;
+  picture.width = std::clamp(width, 1, kLargest), picture.height = std::clamp(height, 1, kLargest);
+  picture.points.assign(size_t(picture.width * picture.height * 4), 0);
+  return picture;
 }
 
-bool has(std::string_view text, std::string_view word) { return text.find(word) != text.npos; }
-
-Rgb colour_of(std::string_view name) {
-  for (const Colour& colour : kMaterials)
-    if (has(name, colour.word)) return colour.rgb;
-  const uint32_t h = hash(name);
-  return {90 + int(h & 127), 90 + int(h >> 8 & 127), 90 + int(h >> 16 & 127)};
+template <class Change>
+void each_point(Picture& picture, const Change& change) {
+  for (size_t i = 0; i < picture.points.size(); i += 4) change(&picture.points[i]);
 }
 
-class Brush {
+Picture cut(const Picture& from, int x, int y, int width, int height) {
+  Picture to = blank(width, height);
+  for (int row = 0; row < to.height; ++row)
+    for (int column = 0; column < to.width; ++column)
+      if (x + column >= 0 && x + column < from.width && y + row >= 0 && y + row < from.height)
+        std::copy_n(from.at(x + column, y + row), 4, to.at(column, row));
+  return to;
+}
+
+/// Lays one picture on another of the same size.
+void lay(Picture& under, const Picture& over, int x = 0, int y = 0) {
+  for (int row = std::max(0, -y); row < over.height && y + row < under.height; ++row)
+    for (int column = std::max(0, -x); column < over.width && x + column < under.width; ++column) {
+      const uint8_t* const top = over.at(column, row);
+      uint8_t* const at = under.at(x + column, y + row);
+      if (top[3] == 0) continue;
+      const int rest = at[3] * (255 - top[3]) / 255, alpha = top[3] + rest;
+      for (int i = 0; i < 3; ++i) at[i] = uint8_t((top[i] * top[3] + at[i] * rest) / alpha);
+      at[3] = uint8_t(alpha);
+    }
+}
+
+/// 0 to 3 turn left by quarters; from 4 on it is mirrored before that.
+Picture transformed(const Picture& from, int how) {
+  const bool lies = how & 1;
+  Picture to = blank(lies ? from.height : from.width, lies ? from.width : from.height);
+  for (int y = 0; y < to.height; ++y)
+    for (int x = 0; x < to.width; ++x) {
+      int u = x, v = y;
+      if ((how & 3) == 1) u = from.width - 1 - y, v = x;
+      if ((how & 3) == 2) u = from.width - 1 - x, v = from.height - 1 - y;
+      if ((how & 3) == 3) u = y, v = from.height - 1 - x;
+      if (how & 4) u = from.width - 1 - u;
+      std::copy_n(from.at(u, v), 4, to.at(x, y));
+    }
+  return to;
+}
+/// `R90`, `FX`, `FXR90`, `4`, or several of them, one after the other.
+Picture transformed(Picture picture, std::string_view how) {
+  while (!how.empty()) {
+    int turn = 0;
+    size_t length = 1;
+    if (how.starts_with("FX")) turn = 4, length = 2;
+    else if (how.starts_with("FY")) turn = 6, length = 2;
+    else if (how.starts_with("R90")) turn = 1, length = 3;
+    else if (how.starts_with("R180")) turn = 2, length = 4;
+    else if (how.starts_with("R270")) turn = 3, length = 4;
+    else if (how[0] >= '0' && how[0] <= '7') turn = how[0] - '0';
+    picture = transformed(picture, turn);
+    how.remove_prefix(length);
+  }
+  return picture;
+}
+
+/// Up to a mark outside of brackets that no backslash hides; what is taken goes from `text`, the mark too.
+std::string_view take(std::string_view& text, char mark) {
+  int depth = 0;
+  size_t end = 0;
+  for (; end < text.size(); ++end) {
+    if (text[end] == '\\') { ++end; continue; }
+    if (text[end] == '(') ++depth;
+    if (text[end] == ')') --depth;
+    if (text[end] == mark && depth <= 0) break;
+  }
+  end = std::min(end, text.size());
+  const std::string_view taken = text.substr(0, end);
+  text.remove_prefix(std::min(end + 1, text.size()));
+  return taken;
+}
+std::string unescaped(std::string_view text) {
+  std::string plain;
+  for (size_t i = 0; i < text.size(); ++i) plain += text[i] == '\\' && i + 1 < text.size() ? text[++i] : text[i];
+  return plain;
+}
+double number(std::string_view text, double otherwise = 0) {
+  const std::string plain(text);
+  char* end = nullptr;
+  const double value = std::strtod(plain.c_str(), &end);
+  return end == plain.c_str() || !std::isfinite(value) ? otherwise : std::clamp(value, -1e6, 1e6);
+}
+/// Two numbers, as in 16x16 and 3,4.
+std::pair<int, int> two(std::string_view text, char between) {
+  const std::string_view first = take(text, between);
+  return {int(number(first)), int(number(text))};
+}
+
+/// Colours said by a word are pure ones, which shout beside everything that is painted here.
+uint32_t soft(uint32_t colour, std::string_view text) {
+  if (text.starts_with('#')) return colour;
+  const int most = std::max({int(colour >> 16 & 255), int(colour >> 8 & 255), int(colour & 255)});
+  uint32_t softer = 0;
+  for (const int shift : {16, 8, 0}) softer |= uint32_t(int(colour >> shift & 255) * 7 / 10 + most * 3 / 10) << shift;
+  return softer;
+}
+
+/// The picture of a file, if it can be read.
+bool read_png(const std::string& path, Picture& picture) {
+  png_image image{};
+  image.version = PNG_IMAGE_VERSION;
+  if (!png_image_begin_read_from_file(&image, path.c_str())) return false;
+  image.format = PNG_FORMAT_RGBA;
+  constexpr png_uint_32 kMost = 8192;
+  Picture read;
+  read.width = int(image.width), read.height = int(image.height);
+  bool fine = image.width <= kMost && image.height <= kMost && image.width * image.height <= kMost * 512;
+  if (fine) read.points.resize(PNG_IMAGE_SIZE(image)), fine = png_image_finish_read(&image, nullptr, read.points.data(), 0, nullptr);
+  png_image_free(&image);
+  if (fine) picture = std::move(read);
+  return fine;
+}
+
+/// A texture's text, read from left to right.
+class Reader {
  public:
-  explicit Brush(std::string_view name) : name_(name), random_(hash(name) | 1) {}
+  Reader(const std::vector<std::string>& folders, int frame) : folders_(folders), frame_(frame) {}
 
-  Picture run() {
-    const Rgb base = colour_of(name_);
-    const bool leafy = has(name_, "leaves") || has(name_, "needles");
-    const bool plant = has(name_, "grass_") && !has(name_, "side") && (name_.find_first_of("12345") != name_.npos);
-    const bool stalks = plant || has(name_, "sapling") || has(name_, "papyrus") || has(name_, "wheat") || has(name_, "shrub") || has(name_, "fern") || has(name_, "flower") || has(name_, "kelp") || has(name_, "cotton_");
-    for (int y = 0; y < 16; ++y)
-      for (int x = 0; x < 16; ++x) {
-        double shade = 1 + (roll() - 0.5) * grain();
-        Rgb c = base;
-        int alpha = 255;
-        if (has(name_, "grass_side") || has(name_, "_side.png^") ) {
-          if (y < 3 + int(roll() * 3)) c = colour_of(has(name_, "dry") ? "dry_grass" : "grass");
-        }
-        if ((has(name_, "wood") || has(name_, "planks")) && (y % 4 == 3 || (x == (y / 4 % 2 ? 4 : 12)))) shade *= 0.72;
-        if (has(name_, "brick") && (y % 4 == 3 || (x + (y / 4 % 2) * 4) % 8 == 7)) shade *= 0.65;
-        if (has(name_, "cobble") && cells(x, y)) shade *= 0.68;
-        if (has(name_, "tree") && !has(name_, "top") && x % 4 == int(hash(name_) + unsigned(y / 5)) % 4) shade *= 0.8;
-        if (has(name_, "tree_top") || has(name_, "_top") ) {
-          const double r = std::max(std::abs(x - 7.5), std::abs(y - 7.5));
-          if (has(name_, "tree") && int(r) % 2 == 0) shade *= 0.85;
-        }
-        if (leafy && roll() < 0.22) alpha = 0;
-        if (has(name_, "glass")) alpha = x == 0 || y == 0 || x == 15 || y == 15 || (x + y == 12 && x > 2) ? 255 : 0;
-        if (has(name_, "mineral") || has(name_, "default_mineral")) alpha = blobs(x, y) ? 255 : 0;
-        if (stalks) alpha = stalk(x, y) ? 255 : 0;
-        if (has(name_, "torch") && !has(name_, "wall")) alpha = std::abs(x - 7.5) < 1.1 && y > 5 ? 255 : 0, c = y < 8 ? Rgb{255, 220, 110} : Rgb{120, 85, 45};
-        if (has(name_, "water")) alpha = 170;
-        put(x, y, c, shade, alpha);
+  Picture read(std::string_view text, int depth = 0) {
+    Picture whole = blank(16, 16);
+    if (depth > 12) return whole;
+    bool first = true;
+    while (!text.empty()) {
+      const std::string_view part = take(text, '^');
+      if (part.starts_with('[')) {
+        modify(whole, part.substr(1), first, depth);
+      } else {
+        Picture layer = part.starts_with('(') && part.ends_with(')') ? read(part.substr(1, part.size() - 2), depth + 1) : single(part);
+        if (first) whole = std::move(layer);
+        else put_on(whole, std::move(layer));
       }
-    return picture_;
+      first = false;
+    }
+    return whole;
   }
 
  private:
-  double roll() { return double((random_ = random_ * 1664525u + 1013904223u) >> 8) / double(1 << 24); }
-  double grain() const { return has(name_, "snow") || has(name_, "ice") ? 0.06 : has(name_, "leaves") ? 0.5 : has(name_, "water") ? 0.08 : 0.2; }
-  bool cells(int x, int y) const {
-    static constexpr int kX[] = {2, 7, 12, 4, 10, 15, 1, 7, 13}, kY[] = {2, 3, 1, 8, 7, 9, 13, 13, 13};
-    double first = 99, second = 99;
-    for (int i = 0; i < 9; ++i)
-      for (const int dx : {-16, 0, 16})
-        for (const int dy : {-16, 0, 16}) {
-          const double d = std::hypot(x - kX[i] - dx, y - kY[i] - dy);
-          if (d < first) second = first, first = d;
-          else if (d < second) second = d;
-        }
-    return second - first < 1;
-  }
-  bool blobs(int x, int y) const {
-    static constexpr double kBlobs[][3] = {{4, 4, 2.2}, {11, 6, 2.0}, {6, 11, 2.0}, {13, 13, 1.6}, {2, 14, 1.2}};
-    for (const auto& blob : kBlobs)
-      if (std::hypot(x - blob[0], y - blob[1]) < blob[2]) return true;
-    return false;
-  }
-  bool stalk(int x, int y) const {
-    const uint32_t h = hash(name_) + uint32_t(x) * 2654435761u;
-    const int top = 3 + int((h >> 20) % 9);
-    return (x * 7 + int(h >> 28)) % 3 != 0 && y >= top && std::abs(x - 8) < 7;
-  }
-  void put(int x, int y, Rgb c, double shade, int alpha) {
-    uint8_t* const at = picture_.at(x, y);
-    const auto byte = [&](int v) { return uint8_t(std::clamp(int(v * shade), 0, 255)); };
-    at[0] = byte(c.r), at[1] = byte(c.g), at[2] = byte(c.b), at[3] = uint8_t(alpha);
+  /// The larger of two pictures says how fine both become.
+  void put_on(Picture& under, Picture over) {
+    const int width = std::max(under.width, over.width), height = std::max(under.height, over.height);
+    under = scaled(under, width, height);
+    lay(under, scaled(over, width, height));
   }
 
-  std::string name_;
-  uint32_t random_;
-  Picture picture_;
+  Picture single(std::string_view name) {
+    Picture picture = blank(16, 16);
+    if (name.empty() || name == "blank.png") return picture;
+    if (from_media(name, picture)) return picture;
+    if (draw_shape(name, picture)) return picture;
+    Brush brush(name, picture, std::max(0, frame_));
+    if (!paint_plant(brush)) paint_surface(brush);
+    return picture;
+  }
+
+  bool from_media(std::string_view name, Picture& picture) {
+    constexpr std::string_view kPlain = "abcdefghijklmnopqrstuvwxyzABCDEFGHIJKLMNOPQRSTUVWXYZ0123456789_-.";
+    if (name.starts_with('.') || !name.ends_with(".png") || name.find_first_not_of(kPlain) != name.npos) return false;
+    for (const std::string& folder : folders_) {
+      if (!read_png(folder + '/' + std::string(name), picture)) continue;
+      // Frames of what moves stand below each other.
+      const int frames = frame_ < 0 ? 1 : std::max(1, picture.height / std::max(1, picture.width));
+      if (frames > 1) picture = cut(picture, 0, frame_ * frames / 8 * picture.width, picture.width, picture.width);
+      if (picture.width > kLargest || picture.height > kLargest) picture = scaled(picture, std::min(picture.width, kLargest), std::min(picture.height, kLargest));
+      return true;
+    }
+    return false;
+  }
+
+  void modify(Picture& picture, std::string_view text, bool first, int depth) {
+    const auto is = [&](std::string_view word) {
+      if (!text.starts_with(word)) return false;
+      text.remove_prefix(word.size());
+      return true;
+    };
+    if (is("transform")) {
+      picture = transformed(std::move(picture), text);
+    } else if (is("multiply:")) {
+      const uint32_t colour = soft(engine::parse_color(text).value_or(0xffffffff), text);
+      each_point(picture, [&](uint8_t* at) { for (int i = 0; i < 3; ++i) at[i] = uint8_t(at[i] * (colour >> (16 - 8 * i) & 255) / 255); });
+    } else if (is("colorize:")) {
+      const uint32_t colour = engine::parse_color(take(text, ':')).value_or(0);
+      const bool by_alpha = text == "alpha";
+      const int part = text.empty() || by_alpha ? int(colour >> 24) : int(std::clamp(number(text), 0.0, 255.0));
+      each_point(picture, [&](uint8_t* at) {
+        const int much = by_alpha ? part * at[3] / 255 : part;
+        for (int i = 0; i < 3; ++i) at[i] = uint8_t((at[i] * (255 - much) + int(colour >> (16 - 8 * i) & 255) * much) / 255);
+      });
+    } else if (is("opacity:")) {
+      const int part = int(std::clamp(number(text, 255), 0.0, 255.0));
+      each_point(picture, [&](uint8_t* at) { at[3] = uint8_t(at[3] * part / 255); });
+    } else if (is("brighten")) {
+      each_point(picture, [](uint8_t* at) { for (int i = 0; i < 3; ++i) at[i] = uint8_t((at[i] + 255) / 2); });
+    } else if (is("makealpha:")) {
+      const auto [red, rest] = std::pair(take(text, ','), text);
+      const auto [green, blue] = two(rest, ',');
+      each_point(picture, [red = int(number(red)), green = green, blue = blue](uint8_t* at) { if (at[0] == red && at[1] == green && at[2] == blue) at[3] = 0; });
+    } else if (is("resize:")) {
+      const auto [width, height] = two(text, 'x');
+      picture = scaled(picture, width, height);
+    } else if (is("sheet:")) {
+      const auto [columns, rows] = two(take(text, ':'), 'x');
+      const auto [x, y] = two(text, ',');
+      // A painted picture is one tile already.
+      if (picture.width <= 16 || columns < 1 || rows < 1) return;
+      const int width = std::max(1, picture.width / columns), height = std::max(1, picture.height / rows);
+      picture = cut(picture, x * width, y * height, width, height);
+    } else if (is("verticalframe:")) {
+      const auto [frames, frame] = two(text, ':');
+      if (frames > 1 && picture.height >= frames && picture.height > picture.width)
+        picture = cut(picture, 0, frame * (picture.height / frames), picture.width, picture.height / frames);
+    } else if (is("lowpart:")) {
+      const double percent = std::clamp(number(take(text, ':')), 0.0, 100.0);
+      Picture over = read(unescaped(text), depth + 1);
+      for (int y = 0; y < int(std::lround(over.height * (1 - percent / 100))); ++y)
+        for (int x = 0; x < over.width; ++x) over.at(x, y)[3] = 0;
+      put_on(picture, std::move(over));
+    } else if (is("mask:")) {
+      const Picture mask = scaled(read(unescaped(text), depth + 1), picture.width, picture.height);
+      for (size_t i = 0; i < picture.points.size(); ++i) picture.points[i] &= mask.points[i];
+    } else if (is("combine:")) {
+      const auto [width, height] = two(take(text, ':'), 'x');
+      if (first) picture = blank(width, height);
+      while (!text.empty()) {
+        std::string_view part = take(text, ':');
+        const auto [x, y] = two(take(part, '='), ',');
+        lay(picture, read(unescaped(part), depth + 1), x, y);
+      }
+    } else if (is("inventorycube{")) {
+      std::string faces[3];
+      for (std::string& face : faces) face = take(text, '{'), std::replace(face.begin(), face.end(), '&', '^');
+      picture = cube(read(faces[0], depth + 1), read(faces[1], depth + 1), read(faces[2], depth + 1));
+    }
+  }
+
+  const std::vector<std::string>& folders_;
+  int frame_;
 };
 
 }  // namespace
 
-Picture Painter::paint(std::string_view texture, int) const {
-  Picture whole;
-  bool first = true;
-  for (size_t from = 0; from <= texture.size();) {
-    const size_t to = std::min(texture.find('^', from), texture.size());
-    std::string_view part = texture.substr(from, to - from);
-    from = to + 1;
-    while (part.starts_with('(')) part.remove_prefix(1);
-    if (part.starts_with('[')) continue;
-    const Picture layer = Brush(part).run();
-    for (size_t i = 0; i < whole.points.size(); i += 4)
-      if (first || layer.points[i + 3] > 0) std::copy_n(&layer.points[i], 4, &whole.points[i]);
-    first = false;
-  }
-  return whole;
+Picture scaled(const Picture& from, int width, int height) {
+  if (width == from.width && height == from.height) return from;
+  Picture to = blank(width, height);
+  for (int y = 0; y < to.height; ++y)
+    for (int x = 0; x < to.width; ++x) {
+      // The mean of what falls into a point; clear points don't lend their colour.
+      const int x0 = x * from.width / to.width, x1 = std::max(x0 + 1, (x + 1) * from.width / to.width);
+      const int y0 = y * from.height / to.height, y1 = std::max(y0 + 1, (y + 1) * from.height / to.height);
+      int sums[4] = {};
+      for (int v = y0; v < y1; ++v)
+        for (int u = x0; u < x1; ++u) {
+          const uint8_t* const at = from.at(u, v);
+          for (int i = 0; i < 3; ++i) sums[i] += at[i] * at[3];
+          sums[3] += at[3];
+        }
+      uint8_t* const at = to.at(x, y);
+      for (int i = 0; i < 3; ++i) at[i] = uint8_t(sums[i] / std::max(1, sums[3]));
+      at[3] = uint8_t(sums[3] / ((x1 - x0) * (y1 - y0)));
+    }
+  return to;
 }
+
+Picture cube(const Picture& top, const Picture& left, const Picture& right) {
+  Picture to = blank(64, 64);
+  const auto take_from = [&](const Picture& face, double u, double v, int x, int y, int shade) {
+    if (u < 0 || v < 0 || u >= 1 || v >= 1) return;
+    const uint8_t* const at = face.at(int(u * face.width), int(v * face.height));
+    if (at[3] == 0) return;
+    for (int i = 0; i < 3; ++i) to.at(x, y)[i] = uint8_t(at[i] * shade / 100);
+    to.at(x, y)[3] = at[3];
+  };
+  for (int y = 0; y < 64; ++y)
+    for (int x = 0; x < 64; ++x) {
+      const double across = (x + 0.5 - 32) / 29, down = (y + 0.5 - 2) / 29;  // one edge is one wide and half as high
+      take_from(top, (across + 2 * down) / 2, (2 * down - across) / 2, x, y, 100);
+      if (across < 0) take_from(left, across + 1, down - 0.5 - 0.5 * (across + 1), x, y, 80);
+      else take_from(right, across, down - 1 + 0.5 * across, x, y, 62);
+    }
+  return to;
+}
+
+Picture Painter::paint(std::string_view texture, int frame) const { return Reader(folders_, frame).read(texture); }
 
 std::string png(const Picture& picture) {
   png_image image{};

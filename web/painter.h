@@ -20,11 +20,15 @@ class Painter {
  public:
   explicit Painter(std::vector<std::string> media_folders = {}) : folders_(std::move(media_folders)) {}
   /// The whole text of a texture, with all its modifiers. `frame` (0 to 7) is that of a tile that moves.
-  Picture paint(std::string_view texture, int frame = 0) const;
+  Picture paint(std::string_view texture, int frame = -1) const;
 
  private:
   std::vector<std::string> folders_;
 };
+
+Picture scaled(const Picture& from, int width, int height);
+/// Three faces of a cube as one sees it from above a corner, 64 by 64 points.
+Picture cube(const Picture& top, const Picture& left, const Picture& right);
 
 /// As a PNG file.
 std::string png(const Picture& picture);
