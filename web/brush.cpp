@@ -32,7 +32,9 @@ int Brush::dice(int sides, int x, int y) const {
 }
 
 double Brush::cloud(int x, int y, int wide, int high, int kind) const {
-  const auto knot = [&](int column, int row) { return dice(1024, (column & (16 / wide - 1)) + kind * 64 + 1000, (row & (16 / high - 1)) + high * 64) / 1023.0; };
+  const auto knot = [&](int column, int row) {
+    return dice(1024, (column & (16 / wide - 1)) + kind * 64 + 1000, (row & (16 / high - 1)) + high * 64) / 1023.0;
+  };
   const auto soft = [](double t) { return t * t * (3 - 2 * t); };
   x &= 15, y &= 15;
   const int column = x / wide, row = y / high;
@@ -74,7 +76,8 @@ void Brush::line(const Ramp& with, double x0, double y0, double x1, double y1, i
   }
 }
 
-void Brush::draw(std::initializer_list<std::string_view> rows, int x, int y, const Ramp& first, const Ramp& second, const Ramp& third) {
+void Brush::draw(std::initializer_list<std::string_view> rows, int x, int y, const Ramp& first, const Ramp& second,
+                 const Ramp& third) {
   for (const std::string_view row : rows) {
     for (int column = 0; column < int(row.size()); ++column) {
       const char c = row[size_t(column)];

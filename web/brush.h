@@ -37,8 +37,11 @@ class Brush {
   void line(const Ramp& with, double x0, double y0, double x1, double y1, int from_level, int to_level);
   /// Rows of points: 0 to 6 are the levels -3 to 3 of the first ramp, a to g those of the second, A to G of the third;
   /// anything else leaves what is there.
-  void draw(std::initializer_list<std::string_view> rows, int x, int y, const Ramp& first, const Ramp& second, const Ramp& third);
-  void draw(std::initializer_list<std::string_view> rows, int x, int y, const Ramp& first) { draw(rows, x, y, first, first, first); }
+  void draw(std::initializer_list<std::string_view> rows, int x, int y, const Ramp& first, const Ramp& second,
+            const Ramp& third);
+  void draw(std::initializer_list<std::string_view> rows, int x, int y, const Ramp& first) {
+    draw(rows, x, y, first, first, first);
+  }
   /// Calls `level(x, y)` for each point.
   template <class Level>
   void each(const Level& level) {

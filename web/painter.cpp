@@ -68,12 +68,18 @@ Picture transformed(Picture picture, std::string_view how) {
   while (!how.empty()) {
     int turn = 0;
     size_t length = 1;
-    if (how.starts_with("FX")) turn = 4, length = 2;
-    else if (how.starts_with("FY")) turn = 6, length = 2;
-    else if (how.starts_with("R90")) turn = 1, length = 3;
-    else if (how.starts_with("R180")) turn = 2, length = 4;
-    else if (how.starts_with("R270")) turn = 3, length = 4;
-    else if (how[0] >= '0' && how[0] <= '7') turn = how[0] - '0';
+    if (how.starts_with("FX"))
+      turn = 4, length = 2;
+    else if (how.starts_with("FY"))
+      turn = 6, length = 2;
+    else if (how.starts_with("R90"))
+      turn = 1, length = 3;
+    else if (how.starts_with("R180"))
+      turn = 2, length = 4;
+    else if (how.starts_with("R270"))
+      turn = 3, length = 4;
+    else if (how[0] >= '0' && how[0] <= '7')
+      turn = how[0] - '0';
     picture = transformed(picture, turn);
     how.remove_prefix(length);
   }
@@ -85,7 +91,10 @@ std::string_view take(std::string_view& text, char mark) {
   int depth = 0;
   size_t end = 0;
   for (; end < text.size(); ++end) {
-    if (text[end] == '\\') { ++end; continue; }
+    if (text[end] == '\\') {
+      ++end;
+      continue;
+    }
     if (text[end] == '(') ++depth;
     if (text[end] == ')') --depth;
     if (text[end] == mark && depth <= 0) break;
@@ -131,7 +140,9 @@ bool read_png(const std::string& path, Picture& picture) {
   Picture read;
   read.width = int(image.width), read.height = int(image.height);
   bool fine = image.width <= kMost && image.height <= kMost && image.width * image.height <= kMost * 512;
-  if (fine) read.points.resize(PNG_IMAGE_SIZE(image)), fine = png_image_finish_read(&image, nullptr, read.points.data(), 0, nullptr);
+  if (fine)
+    read.points.resize(PNG_IMAGE_SIZE(image)),
+        fine = png_image_finish_read(&image, nullptr, read.points.data(), 0, nullptr);
   png_image_free(&image);
   if (fine) picture = std::move(read);
   return fine;
@@ -151,9 +162,12 @@ class Reader {
       if (part.starts_with('[')) {
         modify(whole, part.substr(1), first, depth);
       } else {
-        Picture layer = part.starts_with('(') && part.ends_with(')') ? read(part.substr(1, part.size() - 2), depth + 1) : single(part);
-        if (first) whole = std::move(layer);
-        else put_on(whole, std::move(layer));
+        Picture layer = part.starts_with('(') && part.ends_with(')') ? read(part.substr(1, part.size() - 2), depth + 1)
+                                                                     : single(part);
+        if (first)
+          whole = std::move(layer);
+        else
+          put_on(whole, std::move(layer));
       }
       first = false;
     }
@@ -186,7 +200,8 @@ class Reader {
       // Frames of what moves stand below each other.
       const int frames = frame_ < 0 ? 1 : std::max(1, picture.height / std::max(1, picture.width));
       if (frames > 1) picture = cut(picture, 0, frame_ * frames / 8 * picture.width, picture.width, picture.width);
-      if (picture.width > kLargest || picture.height > kLargest) picture = scaled(picture, std::min(picture.width, kLargest), std::min(picture.height, kLargest));
+      if (picture.width > kLargest || picture.height > kLargest)
+        picture = scaled(picture, std::min(picture.width, kLargest), std::min(picture.height, kLargest));
       return true;
     }
     return false;
@@ -202,24 +217,31 @@ class Reader {
       picture = transformed(std::move(picture), text);
     } else if (is("multiply:")) {
       const uint32_t colour = soft(engine::parse_color(text).value_or(0xffffffff), text);
-      each_point(picture, [&](uint8_t* at) { for (int i = 0; i < 3; ++i) at[i] = uint8_t(at[i] * (colour >> (16 - 8 * i) & 255) / 255); });
+      each_point(picture, [&](uint8_t* at) {
+        for (int i = 0; i < 3; ++i) at[i] = uint8_t(at[i] * (colour >> (16 - 8 * i) & 255) / 255);
+      });
     } else if (is("colorize:")) {
       const uint32_t colour = engine::parse_color(take(text, ':')).value_or(0);
       const bool by_alpha = text == "alpha";
       const int part = text.empty() || by_alpha ? int(colour >> 24) : int(std::clamp(number(text), 0.0, 255.0));
       each_point(picture, [&](uint8_t* at) {
         const int much = by_alpha ? part * at[3] / 255 : part;
-        for (int i = 0; i < 3; ++i) at[i] = uint8_t((at[i] * (255 - much) + int(colour >> (16 - 8 * i) & 255) * much) / 255);
+        for (int i = 0; i < 3; ++i)
+          at[i] = uint8_t((at[i] * (255 - much) + int(colour >> (16 - 8 * i) & 255) * much) / 255);
       });
     } else if (is("opacity:")) {
       const int part = int(std::clamp(number(text, 255), 0.0, 255.0));
       each_point(picture, [&](uint8_t* at) { at[3] = uint8_t(at[3] * part / 255); });
     } else if (is("brighten")) {
-      each_point(picture, [](uint8_t* at) { for (int i = 0; i < 3; ++i) at[i] = uint8_t((at[i] + 255) / 2); });
+      each_point(picture, [](uint8_t* at) {
+        for (int i = 0; i < 3; ++i) at[i] = uint8_t((at[i] + 255) / 2);
+      });
     } else if (is("makealpha:")) {
       const auto [red, rest] = std::pair(take(text, ','), text);
       const auto [green, blue] = two(rest, ',');
-      each_point(picture, [red = int(number(red)), green = green, blue = blue](uint8_t* at) { if (at[0] == red && at[1] == green && at[2] == blue) at[3] = 0; });
+      each_point(picture, [red = int(number(red)), green = green, blue = blue](uint8_t* at) {
+        if (at[0] == red && at[1] == green && at[2] == blue) at[3] = 0;
+      });
     } else if (is("resize:")) {
       const auto [width, height] = two(text, 'x');
       picture = scaled(picture, width, height);
@@ -299,8 +321,10 @@ Picture cube(const Picture& top, const Picture& left, const Picture& right) {
     for (int x = 0; x < 64; ++x) {
       const double across = (x + 0.5 - 32) / 29, down = (y + 0.5 - 2) / 29;  // one edge is one wide and half as high
       take_from(top, (across + 2 * down) / 2, (2 * down - across) / 2, x, y, 100);
-      if (across < 0) take_from(left, across + 1, down - 0.5 - 0.5 * (across + 1), x, y, 80);
-      else take_from(right, across, down - 1 + 0.5 * across, x, y, 62);
+      if (across < 0)
+        take_from(left, across + 1, down - 0.5 - 0.5 * (across + 1), x, y, 80);
+      else
+        take_from(right, across, down - 1 + 0.5 * across, x, y, 62);
     }
   return to;
 }
@@ -309,7 +333,8 @@ Picture Painter::paint(std::string_view texture, int frame) const { return Reade
 
 std::string png(const Picture& picture) {
   png_image image{};
-  image.version = PNG_IMAGE_VERSION, image.width = png_uint_32(picture.width), image.height = png_uint_32(picture.height), image.format = PNG_FORMAT_RGBA;
+  image.version = PNG_IMAGE_VERSION, image.width = png_uint_32(picture.width),
+  image.height = png_uint_32(picture.height), image.format = PNG_FORMAT_RGBA;
   png_alloc_size_t size = 0;
   png_image_write_get_memory_size(image, size, 0, picture.points.data(), 0, nullptr);
   std::string file(size, '\0');

@@ -6,7 +6,8 @@
 namespace web {
 namespace {
 
-const Ramp kGreen{Colour(0x6d9c45)}, kWood{Colour(0x8d6644)}, kSun{Colour(0xf3c94a)}, kWhite{Colour(0xf4f2ea)}, kDark{Colour(0x3a3844)};
+const Ramp kGreen{Colour(0x6d9c45)}, kWood{Colour(0x8d6644)}, kSun{Colour(0xf3c94a)}, kWhite{Colour(0xf4f2ea)},
+    kDark{Colour(0x3a3844)};
 
 /// Blades from the lower edge, dark at the foot and light at the tip, the tall ones behind.
 void blades(Brush& b, const Ramp& with, int count, int high, double lean = 3) {
@@ -35,7 +36,8 @@ void fern(Brush& b) {
       const double part = double(k) / length;
       const int x = int(7.5 + way * 7 * part), y = 15 - int(length * (part - std::abs(way) * 0.45 * part * part));
       const int leaf = k < 2 ? 0 : int(2.6 * (1 - part) + 0.6);
-      for (int i = 1; i <= leaf; ++i) b.put(x - i, y + (i > 1), b.ramp[k & 1 ? 1 : -1]), b.put(x + i, y + (i > 1), b.ramp[k & 1 ? 0 : -2]);
+      for (int i = 1; i <= leaf; ++i)
+        b.put(x - i, y + (i > 1), b.ramp[k & 1 ? 1 : -1]), b.put(x + i, y + (i > 1), b.ramp[k & 1 ? 0 : -2]);
       b.put(x, y, b.ramp[-2]);
     }
   }
@@ -44,23 +46,29 @@ void palm(Brush& b) {
   for (const double way : {-1.0, 1.0, -0.6, 0.65, -0.15})
     for (int k = 0; k < 9; ++k) {
       const double part = k / 8.0;
-      const int x = int(7.5 + way * 7.5 * part), y = int(7 - 6.5 * part * (1 - std::abs(way) * 0.4) + 7 * part * part * std::abs(way));
+      const int x = int(7.5 + way * 7.5 * part),
+                y = int(7 - 6.5 * part * (1 - std::abs(way) * 0.4) + 7 * part * part * std::abs(way));
       b.put(x, y, b.ramp[k % 3 == 0 ? 2 : 0]), b.put(x, y + 1, b.ramp[-1]);
       if (k % 2) b.put(x, y + 2, b.ramp[-2]);
     }
   b.fill(kWood, 7, 8, 2, 8, 0), b.fill(kWood, 8, 8, 1, 8, -2);
 }
 void shrub(Brush& b) {  // dry twigs
-  constexpr double kTwigs[][4] = {{7, 15, 7, 6}, {7, 12, 2, 6}, {8, 13, 13, 7}, {7, 9, 10, 3}, {7, 9, 4, 2}, {4, 8, 1, 8}, {11, 9, 14, 10}, {3, 7, 3, 4}, {12, 8, 12, 4}};
+  constexpr double kTwigs[][4] = {{7, 15, 7, 6}, {7, 12, 2, 6},   {8, 13, 13, 7}, {7, 9, 10, 3}, {7, 9, 4, 2},
+                                  {4, 8, 1, 8},  {11, 9, 14, 10}, {3, 7, 3, 4},   {12, 8, 12, 4}};
   for (const auto& twig : kTwigs) b.line(b.ramp, twig[0], twig[1], twig[2], twig[3], -2, 1);
-  if (!b.is("dry_shrub")) for (int i = 0; i < 16; ++i) b.draw({"54", "32"}, 1 + b.dice(13, i, 1), 2 + b.dice(8, i, 2), Ramp(mix(b.ramp[0], kGreen[0], 0.4)));
+  if (!b.is("dry_shrub"))
+    for (int i = 0; i < 16; ++i)
+      b.draw({"54", "32"}, 1 + b.dice(13, i, 1), 2 + b.dice(8, i, 2), Ramp(mix(b.ramp[0], kGreen[0], 0.4)));
 }
 void sapling(Brush& b) {
   const bool pointed = b.is("pine conifere redwood"), bushy = b.is("bush");
   b.fill(kWood, 7, 9, 2, 7), b.fill(kWood, 8, 9, 1, 7, -2);
   for (int y = 1; y < 13; ++y)
     for (int x = 1; x < 15; ++x) {
-      const double wide = pointed ? (y % 4 + 1) * 0.9 + y * 0.28 : bushy ? (y < 5 ? 0 : 6.5 - std::abs(y - 9) * 0.8) : std::sqrt(std::max(0.0, 30 - (y - 6.0) * (y - 6.0))) * 1.05;
+      const double wide = pointed ? (y % 4 + 1) * 0.9 + y * 0.28
+                          : bushy ? (y < 5 ? 0 : 6.5 - std::abs(y - 9) * 0.8)
+                                  : std::sqrt(std::max(0.0, 30 - (y - 6.0) * (y - 6.0))) * 1.05;
       const double off = std::abs(x - 7.5);
       if (off > wide || (off > wide - 1.5 && b.dice(3, x, y) == 0) || b.dice(9, x, y) == 0) continue;
       const int light = (x < 7 ? 1 : 0) + (y < 6 ? 1 : 0) - (y > 9 ? 1 : 0);
@@ -70,7 +78,8 @@ void sapling(Brush& b) {
 void stems(Brush& b) {  // papyrus: canes with knots and leaves
   for (const int x : {2, 6, 10, 13}) {
     b.fill(b.ramp, x, 0, 1, 16, 1), b.fill(b.ramp, x + 1, 0, 1, 16, -1);
-    for (int y = b.dice(5, x); y < 16; y += 5) b.put(x, y, b.ramp[-2]), b.put(x + 1, y, b.ramp[-3]), b.put(x - 1, y + 1, b.ramp[2]), b.put(x - 2, y, b.ramp[1]);
+    for (int y = b.dice(5, x); y < 16; y += 5)
+      b.put(x, y, b.ramp[-2]), b.put(x + 1, y, b.ramp[-3]), b.put(x - 1, y + 1, b.ramp[2]), b.put(x - 2, y, b.ramp[1]);
   }
 }
 void kelp(Brush& b) {
@@ -89,8 +98,11 @@ void wheat(Brush& b) {
   for (int i = 0; i < 6; ++i) {
     const int x = 1 + i * 5 / 2 + (i & 1), top = 15 - high + b.dice(3, i, 1);
     b.line(straw, x, 15, x, top, -2, 0);
-    if (stage < 5) b.put(x + (i & 1 ? 1 : -1), top + high / 3, straw[1]);
-    else for (int k = 0; k < 2 + stage / 2; ++k) b.put(x + (k & 1), top + k, straw[k & 1 ? 0 : 2]), b.put(x - (k & 1 ? 0 : 1), top + k, straw[1]);
+    if (stage < 5)
+      b.put(x + (i & 1 ? 1 : -1), top + high / 3, straw[1]);
+    else
+      for (int k = 0; k < 2 + stage / 2; ++k)
+        b.put(x + (k & 1), top + k, straw[k & 1 ? 0 : 2]), b.put(x - (k & 1 ? 0 : 1), top + k, straw[1]);
   }
 }
 void cotton(Brush& b) {
@@ -99,13 +111,17 @@ void cotton(Brush& b) {
   for (const int x : {4, 8, 12}) {
     const int top = 15 - high + b.dice(3, x);
     b.line(leaf, x, 15, x, top, -2, 0);
-    for (int y = top; y < 14; y += 3) b.put(x - 1, y + 1, leaf[1]), b.put(x - 2, y, leaf[2]), b.put(x + 1, y + 2, leaf[0]), b.put(x + 2, y + 1, leaf[1]);
+    for (int y = top; y < 14; y += 3)
+      b.put(x - 1, y + 1, leaf[1]), b.put(x - 2, y, leaf[2]), b.put(x + 1, y + 2, leaf[0]),
+          b.put(x + 2, y + 1, leaf[1]);
     if (stage > 5) b.draw({".66.", "5654", "4553", ".33."}, x - 2, top - 1, kWhite);
     if (stage > 6) b.draw({"56", "43"}, x - 3, top + 5, kWhite);
   }
 }
 void seeds(Brush& b) {
-  for (int i = 0; i < 7; ++i) b.draw({"5.", "43", ".2"}, 1 + i * 5 % 13, 1 + i * 9 % 13, b.is("cotton") ? Ramp(Colour(0x8d7a64)) : Ramp(Colour(0xdab75a)));
+  for (int i = 0; i < 7; ++i)
+    b.draw({"5.", "43", ".2"}, 1 + i * 5 % 13, 1 + i * 9 % 13,
+           b.is("cotton") ? Ramp(Colour(0x8d7a64)) : Ramp(Colour(0xdab75a)));
 }
 
 struct Flower {
@@ -117,14 +133,27 @@ struct Flower {
 void flower(Brush& b) {
   static const Flower kFlowers[] = {
       {"rose", 0xc9362f, 0x8f2432, {"..44554..", ".4332234.", ".5321124.", ".4312223.", ".1432321.", "..11211.."}},
-      {"tulip_black", 0x4a3a5c, 0x2f2740, {".5..5..4.", ".55.54.4.", ".5454343.", ".5443332.", ".4433322.", "..33322.."}},
+      {"tulip_black",
+       0x4a3a5c,
+       0x2f2740,
+       {".5..5..4.", ".55.54.4.", ".5454343.", ".5443332.", ".4433322.", "..33322.."}},
       {"tulip", 0xe8832f, 0xf3c94a, {".5..5..4.", ".55.54.4.", ".5454343.", ".5443332.", ".4433322.", "..33322.."}},
-      {"dandelion_yellow", 0xf2c63a, 0xe0902f, {"..5.5.5..", ".5545455.", "454bab454", ".4bbabb4.", "354bab453", ".2333332."}},
-      {"dandelion_white", 0xf1f2f0, 0xc9ccc0, {"..6.5.6..", ".6.545.5.", "5.45b54.5", ".645b546.", "5.45b54.5", "..5.4.5.."}},
-      {"chrysanthemum", 0xa9cf62, 0xe8e27a, {"..55555..", ".5454545.", "545dfd454", "354fff453", ".4354534.", "..23332.."}},
+      {"dandelion_yellow",
+       0xf2c63a,
+       0xe0902f,
+       {"..5.5.5..", ".5545455.", "454bab454", ".4bbabb4.", "354bab453", ".2333332."}},
+      {"dandelion_white",
+       0xf1f2f0,
+       0xc9ccc0,
+       {"..6.5.6..", ".6.545.5.", "5.45b54.5", ".645b546.", "5.45b54.5", "..5.4.5.."}},
+      {"chrysanthemum",
+       0xa9cf62,
+       0xe8e27a,
+       {"..55555..", ".5454545.", "545dfd454", "354fff453", ".4354534.", "..23332.."}},
       {"geranium", 0x4a66c8, 0x9fb4ee, {".55..54..", "5fd45fd5.", ".43554354", ".55fd455.", "54fd4fd43", ".33.433.."}},
       {"viola", 0x8a4fc0, 0xf3c94a, {".55...55.", "565.4565.", "4554b4553", ".334b433.", "..45543..", "...333..."}}};
-  const Flower* kind = std::find_if(std::begin(kFlowers), std::end(kFlowers), [&](const Flower& f) { return b.is(f.words); });
+  const Flower* kind =
+      std::find_if(std::begin(kFlowers), std::end(kFlowers), [&](const Flower& f) { return b.is(f.words); });
   if (kind == std::end(kFlowers)) kind = kFlowers;
   b.fill(kGreen, 7, 7, 1, 9, -1), b.fill(kGreen, 8, 9, 1, 7, -2);
   b.draw({"..........", "54....45..", "355..454..", ".345.43...", "..34.3...."}, 3, 10, kGreen);
@@ -138,8 +167,11 @@ void mushroom(Brush& b) {
   if (red) b.draw({"...6......", "......66..", ".66...6..5", ".....5...."}, 3, 6, kWhite);
 }
 void coral(Brush& b) {
-  constexpr double kArms[][4] = {{7, 15, 7, 3}, {7, 12, 2, 6}, {8, 11, 13, 5}, {3, 7, 3, 2}, {12, 6, 12, 1}, {7, 6, 10, 2}, {5, 9, 5, 5}};
-  for (const auto& arm : kArms) b.line(b.ramp, arm[0] + 1, arm[1], arm[2] + 1, arm[3], -2, 0), b.line(b.ramp, arm[0], arm[1], arm[2], arm[3], -1, 2);
+  constexpr double kArms[][4] = {{7, 15, 7, 3},  {7, 12, 2, 6}, {8, 11, 13, 5}, {3, 7, 3, 2},
+                                 {12, 6, 12, 1}, {7, 6, 10, 2}, {5, 9, 5, 5}};
+  for (const auto& arm : kArms)
+    b.line(b.ramp, arm[0] + 1, arm[1], arm[2] + 1, arm[3], -2, 0),
+        b.line(b.ramp, arm[0], arm[1], arm[2], arm[3], -1, 2);
 }
 void torch(Brush& b) {
   b.draw({"42", "52", "42", "52", "42", "42", "31", "31", "31"}, 7, 7, kWood);
@@ -147,7 +179,8 @@ void torch(Brush& b) {
   for (int y = 0; y < 6; ++y)
     for (int x = -2; x < 4; ++x) {
       const double wide = (y + 1) * 0.42 + (b.dice(3, y, b.frame) - 1) * 0.35, off = std::abs(x - 0.5);
-      if (off <= wide && y > b.dice(2, b.frame, 9)) b.put(7 + x, 2 + y, Colour(kFire[std::clamp(int((wide - off) * 1.2 + y * 0.5), 0, 3)]));
+      if (off <= wide && y > b.dice(2, b.frame, 9))
+        b.put(7 + x, 2 + y, Colour(kFire[std::clamp(int((wide - off) * 1.2 + y * 0.5), 0, 3)]));
     }
 }
 void fire(Brush& b) {
@@ -160,9 +193,13 @@ void fire(Brush& b) {
     }
 }
 void firefly(Brush& b) {
-  const int x = 7 + int(std::lround(3 * std::sin(b.frame * 0.785))), y = 7 + int(std::lround(2 * std::cos(b.frame * 0.785)));
-  if (b.is("bottle")) b.draw({"..44..", "..22..", ".5443.", "5....3", "5....3", "5....3", "5....3", "5....3", "244442"}, 5, 5, Ramp(Colour(0xbfe0e6)));
-  b.draw({"56", "65"}, b.is("bottle") ? 6 + b.frame % 3 : x, b.is("bottle") ? 9 + b.frame / 3 : y, Ramp(Colour(0xe9f07a)));
+  const int x = 7 + int(std::lround(3 * std::sin(b.frame * 0.785))),
+            y = 7 + int(std::lround(2 * std::cos(b.frame * 0.785)));
+  if (b.is("bottle"))
+    b.draw({"..44..", "..22..", ".5443.", "5....3", "5....3", "5....3", "5....3", "5....3", "244442"}, 5, 5,
+           Ramp(Colour(0xbfe0e6)));
+  b.draw({"56", "65"}, b.is("bottle") ? 6 + b.frame % 3 : x, b.is("bottle") ? 9 + b.frame / 3 : y,
+         Ramp(Colour(0xe9f07a)));
 }
 void butterfly(Brush& b) {
   if (b.frame & 1) return b.draw({".53.", "553.", "4532", "3432", ".321"}, 6, 5, b.ramp);
@@ -190,14 +227,17 @@ void waterlily(Brush& b) {
 }
 void apple(Brush& b) {
   b.draw({"....aa", "...a.."}, 6, 2, kWood, kWood, kWood);
-  b.draw({".44..33.", "45644433", "46544432", "45444432", "44444322", "34443322", ".333221.", "..2..1.."}, 4, 5, b.ramp);
+  b.draw({".44..33.", "45644433", "46544432", "45444432", "44444322", "34443322", ".333221.", "..2..1.."}, 4, 5,
+         b.ramp);
   b.draw({"45", ".4"}, 9, 2, kGreen);
 }
 void bottle(Brush& b) {
   const bool glass = b.is("glass");
-  if (b.is("drinking")) return b.draw({"5.....3", "5.....3", "56....3", "56....3", ".5...3.", ".55433.", ".22221."}, 4, 9, b.ramp);
+  if (b.is("drinking"))
+    return b.draw({"5.....3", "5.....3", "56....3", "56....3", ".5...3.", ".55433.", ".22221."}, 4, 9, b.ramp);
   const Ramp with(Colour(glass ? 0xa9d6de : 0xb9bec6));
-  b.draw({"..22..", "..54..", "..54..", ".5443.", "564443", "564443", "564433", "564433", "564432", "554432", ".3332."}, 5, 5, with);
+  b.draw({"..22..", "..54..", "..54..", ".5443.", "564443", "564443", "564433", "564433", "564432", "554432", ".3332."},
+         5, 5, with);
 }
 void hanging(Brush& b) {  // cones, nuts and roots below a branch
   b.draw({"..22..", "..32..", ".5443.", "545343", "353432", "534342", "343231", ".4232.", "..21.."}, 5, 0, b.ramp);
@@ -211,11 +251,35 @@ struct Plant {
 
 // The first row that a name tells of decides; a row without a painter isn't a plant.
 constexpr Plant kPlants[] = {
-    {"sapling seedling", sapling}, {"_stem", nullptr}, {"bulbouschervil_plant", fern}, {"pinecone oaknut _root", hanging}, {"mushroom", mushroom}, {"flowers_waterlily", waterlily}, {"flowers_", flower},
-    {"wheat_seed cotton_seed", seeds}, {"farming_wheat_", wheat}, {"farming_cotton_", cotton}, {"papyrus", stems}, {"kelp", kelp}, {"coral_green coral_pink coral_cyan", coral},
-    {"torch_on", torch}, {"basic_flame flame_anim", fire}, {"fireflies_", firefly}, {"butterfl", butterfly}, {"vines", vines}, {"default_apple", apple},
-    {"vessels_shelf", nullptr}, {"vessels_", bottle}, {"chicken_egg", lone_egg}, {"smallpalm paleopalm_leaves joshua_leaves", palm},
-    {"shrub", shrub}, {"litter _side", nullptr}, {"fern_ fern$", fern}, {"junglegrass ferngrass puzzlegrass giantforest_grass coldsteppe_grass marram_grass grass_1 grass_2 grass_3 grass_4 grass_5", grass},
+    {"sapling seedling", sapling},
+    {"_stem", nullptr},
+    {"bulbouschervil_plant", fern},
+    {"pinecone oaknut _root", hanging},
+    {"mushroom", mushroom},
+    {"flowers_waterlily", waterlily},
+    {"flowers_", flower},
+    {"wheat_seed cotton_seed", seeds},
+    {"farming_wheat_", wheat},
+    {"farming_cotton_", cotton},
+    {"papyrus", stems},
+    {"kelp", kelp},
+    {"coral_green coral_pink coral_cyan", coral},
+    {"torch_on", torch},
+    {"basic_flame flame_anim", fire},
+    {"fireflies_", firefly},
+    {"butterfl", butterfly},
+    {"vines", vines},
+    {"default_apple", apple},
+    {"vessels_shelf", nullptr},
+    {"vessels_", bottle},
+    {"chicken_egg", lone_egg},
+    {"smallpalm paleopalm_leaves joshua_leaves", palm},
+    {"shrub", shrub},
+    {"litter _side", nullptr},
+    {"fern_ fern$", fern},
+    {"junglegrass ferngrass puzzlegrass giantforest_grass coldsteppe_grass marram_grass grass_1 grass_2 grass_3 "
+     "grass_4 grass_5",
+     grass},
 };
 
 }  // namespace

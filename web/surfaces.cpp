@@ -6,7 +6,8 @@
 namespace web {
 namespace {
 
-const Ramp kGrey{Colour(0x8d8f96)}, kIron{Colour(0x9a9ca4)}, kDark{Colour(0x3a3844)}, kWhite{Colour(0xf0eee8)}, kGlow{Colour(0xffd873)};
+const Ramp kGrey{Colour(0x8d8f96)}, kIron{Colour(0x9a9ca4)}, kDark{Colour(0x3a3844)}, kWhite{Colour(0xf0eee8)},
+    kGlow{Colour(0xffd873)};
 
 Ramp wood_of(const Brush& b) { return Ramp(colour_of_tree(b.name, TreePart::wood)); }
 
@@ -70,8 +71,10 @@ void cells(Brush& b, int rows, int joint) {
         const double at_x = (column + 0.5 + (b.dice(100, c, r + 20) - 50) / 160.0 + (r & 1) * 0.4) * size;
         const double at_y = (row + 0.5 + (b.dice(100, c, r + 40) - 50) / 190.0) * size;
         const double far = std::hypot(x + 0.5 - at_x, (y + 0.5 - at_y) * 1.15);
-        if (far < first) second = first, first = far, which = r * rows + c, dx = x + 0.5 - at_x, dy = y + 0.5 - at_y;
-        else if (far < second) second = far;
+        if (far < first)
+          second = first, first = far, which = r * rows + c, dx = x + 0.5 - at_x, dy = y + 0.5 - at_y;
+        else if (far < second)
+          second = far;
       }
     if (second - first < 0.9) return joint;
     const double slope = (dx + dy) / size;
@@ -94,11 +97,15 @@ void bricks(Brush& b) {
   b.each([&](int x, int y) {
     const int row = y / high, along = (x + (row & 1) * wide / 2) & 15;
     const int grain = b.cloud(x, y, 4, 2) > 0.68 ? 1 : b.cloud(x, y, 4, 2, 1) < 0.25 ? -1 : 0;
-    return (y % high == 0 || along % wide == 0 ? 1 : y % high == high - 2 ? -1 : grain) + (small && b.dice(3, row, along / wide) == 0 ? -1 : 0);
+    return (y % high == 0 || along % wide == 0 ? 1
+            : y % high == high - 2             ? -1
+                                               : grain) +
+           (small && b.dice(3, row, along / wide) == 0 ? -1 : 0);
   });
   for (int y = 0; y < 16; ++y)
     for (int x = 0; x < 16; ++x)
-      if (y % high == high - 1 || (x + (y / high & 1) * wide / 2) % wide == wide - 1) b.put(x, y, joint[small ? 0 : -1]);
+      if (y % high == high - 1 || (x + (y / high & 1) * wide / 2) % wide == wide - 1)
+        b.put(x, y, joint[small ? 0 : -1]);
 }
 void slab(Brush& b) {  // a cut stone
   stone(b);
@@ -126,10 +133,14 @@ void ore(Brush& b) {
   constexpr int kAt[][2] = {{2, 1}, {9, 3}, {4, 7}, {11, 9}, {1, 12}, {7, 12}};
   for (const auto& at : kAt) {
     const int x = at[0], y = at[1];
-    if (gem) b.draw({".aa.", "a56a", "a453", ".342", "..1."}, x, y, b.ramp, rim, rim);
-    else if (b.is("coal")) b.draw({".33.", "3421", "2311", ".11."}, x, y, b.ramp);
-    else if ((x + y) % 3) b.draw({".ba.", "b564", "a4531", ".121"}, x, y, b.ramp, rim, rim);
-    else b.draw({".b..", "b56a", ".43a", "..1."}, x, y, b.ramp, rim, rim);
+    if (gem)
+      b.draw({".aa.", "a56a", "a453", ".342", "..1."}, x, y, b.ramp, rim, rim);
+    else if (b.is("coal"))
+      b.draw({".33.", "3421", "2311", ".11."}, x, y, b.ramp);
+    else if ((x + y) % 3)
+      b.draw({".ba.", "b564", "a4531", ".121"}, x, y, b.ramp, rim, rim);
+    else
+      b.draw({".b..", "b56a", ".43a", "..1."}, x, y, b.ramp, rim, rim);
   }
 }
 /// What hangs over an upper edge: grass, snow, litter.
@@ -155,7 +166,9 @@ void footprint(Brush& b) {
 void furrows(Brush& b) {
   const int wet = b.is("wet") ? -2 : -1;
   soil(b);
-  b.each([&](int x, int y) { return (y % 4 == 0 ? 1 : y % 4 == 2 ? -1 : y % 4 == 3 ? -1 : 0) + wet + (b.cloud(x, y, 2, 2) > 0.7); });
+  b.each([&](int x, int y) {
+    return (y % 4 == 0 ? 1 : y % 4 == 2 ? -1 : y % 4 == 3 ? -1 : 0) + wet + (b.cloud(x, y, 2, 2) > 0.7);
+  });
 }
 void berries(Brush& b) {
   for (int i = 0; i < 7; ++i) b.draw({"54", "32"}, i * 5 % 14, i * 9 % 14, b.ramp);
@@ -173,7 +186,9 @@ void bark(Brush& b) {
     return;
   }
   if (b.is("palm joshua")) {
-    b.each([&](int x, int y) { return (y + (x + 1) / 2 % 2) % 4 == 3 ? -2 : (y + (x + 1) / 2 % 2) % 4 == 0 ? 1 : b.dice(5, x, y) == 0 ? -1 : 0; });
+    b.each([&](int x, int y) {
+      return (y + (x + 1) / 2 % 2) % 4 == 3 ? -2 : (y + (x + 1) / 2 % 2) % 4 == 0 ? 1 : b.dice(5, x, y) == 0 ? -1 : 0;
+    });
     return;
   }
   b.each([&](int x, int y) {
@@ -189,11 +204,13 @@ void rings(Brush& b) {
   const Ramp rim(colour_of_tree(b.name, TreePart::bark)), wood = wood_of(b);
   for (int y = 0; y < 16; ++y)
     for (int x = 0; x < 16; ++x) {
-      const double dx = std::abs(x - 7.5), dy = std::abs(y - 7.5), far = 0.6 * std::max(dx, dy) + 0.4 * std::hypot(dx, dy);
+      const double dx = std::abs(x - 7.5), dy = std::abs(y - 7.5),
+                   far = 0.6 * std::max(dx, dy) + 0.4 * std::hypot(dx, dy);
       const bool edge = dx > 7 || dy > 7 || dx + dy > 13.5;
       b.put(x, y, edge ? rim[b.dice(3, x, y) - 1] : wood[int(far + 0.4) % 2 ? 0 : -1 - (far < 1)]);
     }
-  if (b.is("frozen scorched")) for (int i = 0; i < 40; ++i) b.put(b.dice(16, i, 1), b.dice(16, i, 2), b.ramp[b.dice(3, i) - 1]);
+  if (b.is("frozen scorched"))
+    for (int i = 0; i < 40; ++i) b.put(b.dice(16, i, 1), b.dice(16, i, 2), b.ramp[b.dice(3, i) - 1]);
 }
 /// Leaf upon leaf, the lit ones last; here and there one sees through.
 void leaves(Brush& b) {
@@ -204,11 +221,16 @@ void leaves(Brush& b) {
   constexpr int kLeaves = 84;
   for (int i = 0; i < kLeaves; ++i) {
     const int x = b.dice(16, i, 1), y = b.dice(16, i, 2), level = i * 4 / kLeaves - 2;
-    const auto leaf = [&](int right, int down, int lighter) { b.put((x + right) & 15, (y + down) & 15, level + lighter); };
-    if (needles) leaf(0, 0, 1), leaf(i & 1 ? 1 : -1, 1, 0), leaf(i & 1 ? 2 : -2, 2, -1);
-    else leaf(0, 0, 1), leaf(1, 0, 0), leaf(0, 1, 0), leaf(1, 1, -1);
+    const auto leaf = [&](int right, int down, int lighter) {
+      b.put((x + right) & 15, (y + down) & 15, level + lighter);
+    };
+    if (needles)
+      leaf(0, 0, 1), leaf(i & 1 ? 1 : -1, 1, 0), leaf(i & 1 ? 2 : -2, 2, -1);
+    else
+      leaf(0, 0, 1), leaf(1, 0, 0), leaf(0, 1, 0), leaf(1, 1, -1);
   }
-  if (b.is("fruit")) for (int i = 0; i < 4; ++i) b.draw({"54", "32"}, i * 7 % 14, i * 9 % 14, Ramp(Colour(0xd9a23f)));
+  if (b.is("fruit"))
+    for (int i = 0; i < 4; ++i) b.draw({"54", "32"}, i * 7 % 14, i * 9 % 14, Ramp(Colour(0xd9a23f)));
 }
 void planks(Brush& b) {
   b.each([&](int x, int y) {
@@ -243,10 +265,12 @@ void glass(Brush& b) {
   const bool stair = b.is("stairside"), split = b.is("split");
   const Ramp frame = b.is("obsidian") ? b.ramp : Ramp(Colour(0xcfe2e6));
   for (int i = 0; i < 16; ++i)
-    for (const auto& [x, y] : {std::pair(i, 0), {0, i}, {i, 15}, {15, i}}) b.put(x, y, frame[x == 15 || y == 15 ? -1 : 1]);
+    for (const auto& [x, y] : {std::pair(i, 0), {0, i}, {i, 15}, {15, i}})
+      b.put(x, y, frame[x == 15 || y == 15 ? -1 : 1]);
   if (split) b.fill(frame, 0, 7, 16, 2);
   if (stair) {
-    for (int y = 0; y < 7; ++y) for (int x = 0; x < 7; ++x) b.clear(x, y);
+    for (int y = 0; y < 7; ++y)
+      for (int x = 0; x < 7; ++x) b.clear(x, y);
     b.fill(frame, 0, 7, 8, 1), b.fill(frame, 7, 0, 1, 8);
   }
   for (int i = 0; i < 4; ++i) b.put(9 + i, 6 - i, frame[3]), b.put(4 + i, 13 - i, frame[2]);
@@ -265,7 +289,9 @@ void post_light(Brush& b) {
 double waves(const Brush& b, int x, int y) {
   constexpr int kWaves[][3] = {{1, 1, 1}, {-1, 2, 1}, {2, -1, -1}, {1, 3, -1}, {3, 1, 1}};
   double sum = 0;
-  for (const auto& wave : kWaves) sum += std::sin(6.2832 * ((wave[0] * x + wave[1] * y) / 16.0 + wave[2] * b.frame / 8.0 + wave[0] * 0.23 + wave[1] * 0.37));
+  for (const auto& wave : kWaves)
+    sum += std::sin(6.2832 *
+                    ((wave[0] * x + wave[1] * y) / 16.0 + wave[2] * b.frame / 8.0 + wave[0] * 0.23 + wave[1] * 0.37));
   return sum / 5;
 }
 void water(Brush& b) {
@@ -290,7 +316,8 @@ void lava(Brush& b) {
 void chest(Brush& b) {
   planks(b);
   const Ramp frame(b.ramp[-1]);
-  b.fill(frame, 0, 0, 16, 1), b.fill(frame, 0, 15, 16, 1, -1), b.fill(frame, 0, 0, 1, 16), b.fill(frame, 15, 0, 1, 16, -1);
+  b.fill(frame, 0, 0, 16, 1), b.fill(frame, 0, 15, 16, 1, -1), b.fill(frame, 0, 0, 1, 16),
+      b.fill(frame, 15, 0, 1, 16, -1);
   if (b.is("inside")) return b.each([&](int x, int y) { return x == 0 || y == 0 || x == 15 || y == 15 ? -1 : -3; });
   if (b.is("top")) return;
   b.fill(frame, 0, 5, 16, 1, -2);
@@ -308,7 +335,8 @@ void furnace(Brush& b) {
       const int high = 3 + b.dice(4, x, b.frame);
       for (int y = 0; y < high; ++y) b.put(x, 14 - y, Colour(y < high / 2 ? 0xffd35c : 0xf0802f));
     }
-  else b.fill(kDark, 4, 13, 8, 1, 1);
+  else
+    b.fill(kDark, 4, 13, 8, 1, 1);
 }
 void shelf(Brush& b) {
   constexpr uint32_t kBindings[] = {0xb5463e, 0x4a66b4, 0x5f8f45, 0xd9a94a, 0x8558ae, 0x9c6b45, 0x3f8a92};
@@ -339,7 +367,8 @@ void tnt(Brush& b) {
   b.each([&](int x, int y) { return x % 4 == 3 || y % 4 == 3 ? -2 : x % 4 == 0 || y % 4 == 0 ? 1 : 0; });
   if (!b.is("top")) return;
   b.draw({"..22.", ".2332", ".3223", "..22."}, 6, 6, kDark);
-  if (b.is("burning")) b.draw({".4.4.", "45654", ".565.", "45654", ".4.4."}, 6 - b.frame % 2, 5 + b.frame / 2 % 2, kGlow);
+  if (b.is("burning"))
+    b.draw({".4.4.", "45654", ".565.", "45654", ".4.4."}, 6 - b.frame % 2, 5 + b.frame / 2 % 2, kGlow);
 }
 void bed(Brush& b) {
   const Ramp blanket(Colour(0xb5463e)), linen(Colour(0xeeebe0)), wood(Colour(0xa87d50));
@@ -351,13 +380,16 @@ void bed(Brush& b) {
     };
     lay(blanket, 0, 16, 0);
     if (pillow) lay(linen, 0, 9, 0), lay(linen, 8, 9, -1), lay(blanket, 9, 11, 1);
-    for (int i = 0; i < 16; ++i) turned ? (b.put(i, 0, blanket[-1]), b.put(i, 15, blanket[-1])) : (b.put(0, i, blanket[-1]), b.put(15, i, blanket[-1]));
+    for (int i = 0; i < 16; ++i)
+      turned ? (b.put(i, 0, blanket[-1]), b.put(i, 15, blanket[-1]))
+             : (b.put(0, i, blanket[-1]), b.put(15, i, blanket[-1]));
     if (pillow) turned ? b.raised(linen, 9, 3, 6, 10, 1) : b.raised(linen, 3, 1, 10, 6, 1);
     return;
   }
   b.fill(wood, 0, 0, 16, 16), b.fill(wood, 0, 12, 16, 1, -2), b.fill(wood, 0, 8, 16, 1, 1);
   const bool head = b.is("side2 side_top bed_head");
-  if (!b.is("foot head side_top.png side_bottom.png")) b.fill(head ? linen : blanket, 0, 7, 16, 3), b.fill(head ? linen : blanket, 0, 9, 16, 1, -1);
+  if (!b.is("foot head side_top.png side_bottom.png"))
+    b.fill(head ? linen : blanket, 0, 7, 16, 3), b.fill(head ? linen : blanket, 0, 9, 16, 1, -1);
 }
 void door(Brush& b) {
   const bool clear = b.is("glass bar");
@@ -365,7 +397,9 @@ void door(Brush& b) {
   for (const int y : {2, 9})
     for (const int x : {2, 9}) {
       if (clear) {
-        for (int v = 0; v < 5; ++v) for (int u = 0; u < 5; ++u) if (!b.is("bar") || u % 2 == 0) b.clear(x + u, y + v);
+        for (int v = 0; v < 5; ++v)
+          for (int u = 0; u < 5; ++u)
+            if (!b.is("bar") || u % 2 == 0) b.clear(x + u, y + v);
       } else {
         b.fill(x, y, 5, 5, -1), b.fill(x, y, 5, 1, -2), b.fill(x, y, 1, 5, -2), b.fill(x + 1, y + 4, 4, 1, 1);
       }
@@ -378,8 +412,10 @@ void trapdoor(Brush& b) {
   for (int y = 2; y < 14; ++y)
     for (int x = 2; x < 14; ++x)
       if (x % 7 != 0 && y % 7 != 0) {
-        if (b.is("bar") ? x % 3 != 0 : (x % 7 > 1 && x % 7 < 6 && y % 7 > 1 && y % 7 < 6)) b.clear(x, y);
-        else b.put(x, y, -1);
+        if (b.is("bar") ? x % 3 != 0 : (x % 7 > 1 && x % 7 < 6 && y % 7 > 1 && y % 7 < 6))
+          b.clear(x, y);
+        else
+          b.put(x, y, -1);
       }
 }
 void ladder(Brush& b) {
@@ -390,17 +426,23 @@ void sign(Brush& b) {
   b.is("steel") ? smooth(b) : fine_wood(b);
   for (int i = 0; i < 16; ++i) b.put(i, 0, 1), b.put(0, i, 1), b.put(i, 15, -2), b.put(15, i, -2);
   for (int row = 0; row < 4; ++row)
-    for (int x = 2; x < 14 - (row == 3 ? 5 : 0); ++x) if (b.dice(4, x, row)) b.put(x, 3 + row * 3, -3);
+    for (int x = 2; x < 14 - (row == 3 ? 5 : 0); ++x)
+      if (b.dice(4, x, row)) b.put(x, 3 + row * 3, -3);
 }
 /// Ways by their ends: a curve leads from the lower edge to the right one, a junction has both sides and the lower one.
 void way(Brush& b) {
-  const bool powder = b.is("gunpowder"), curved = b.is("curved"), junction = b.is("t_junction"), crossing = b.is("crossing");
-  const Ramp tie(Colour(0x8d6644)), rail = b.is("pwr") ? Ramp(Colour(0xe9c04a)) : b.is("brk") ? Ramp(Colour(0xb5463e)) : kIron;
+  const bool powder = b.is("gunpowder"), curved = b.is("curved"), junction = b.is("t_junction"),
+             crossing = b.is("crossing");
+  const Ramp tie(Colour(0x8d6644)), rail = b.is("pwr")   ? Ramp(Colour(0xe9c04a))
+                                           : b.is("brk") ? Ramp(Colour(0xb5463e))
+                                                         : kIron;
   const auto on_way = [&](int x, int y, double& off) {  // how far from the middle of the nearest way
     const double dx = x - 7.5, dy = y - 7.5;
     off = 99;
-    if (curved) off = std::hypot(x - 15.5, y - 15.5) - 8;
-    else if (!junction || crossing) off = dx;
+    if (curved)
+      off = std::hypot(x - 15.5, y - 15.5) - 8;
+    else if (!junction || crossing)
+      off = dx;
     if ((crossing || junction) && std::abs(dy) < std::abs(off)) off = dy;
     if (junction && dy > 0 && std::abs(dx) < std::abs(off)) off = dx;
     return std::abs(off) < 6.5;
@@ -411,12 +453,16 @@ void way(Brush& b) {
       if (!on_way(x, y, off)) continue;
       if (powder) {
         if (std::abs(off) < 1.6 + b.dice(2, x, y) && b.dice(5, x, y + 30))
-          b.put(x, y, b.is("burning") && b.dice(3, x + b.frame * 5, y) == 0 ? kGlow[1 + b.dice(3, x, y)] : b.ramp[b.dice(3, x, y) - 1]);
+          b.put(x, y,
+                b.is("burning") && b.dice(3, x + b.frame * 5, y) == 0 ? kGlow[1 + b.dice(3, x, y)]
+                                                                      : b.ramp[b.dice(3, x, y) - 1]);
         continue;
       }
       const double along = curved ? std::atan2(15.5 - y, 15.5 - x) * 8 : std::abs(off) == std::abs(x - 7.5) ? y : x;
-      if (std::abs(std::abs(off) - 4) < 1.01) b.put(x, y, rail[off < 0 ? (off < -4 ? 2 : 0) : off > 4 ? -1 : 1]);
-      else if ((int(along) & 3) < 2) b.put(x, y, tie[(int(along) & 3) == 0 ? 0 : -2]);
+      if (std::abs(std::abs(off) - 4) < 1.01)
+        b.put(x, y, rail[off < 0 ? (off < -4 ? 2 : 0) : off > 4 ? -1 : 1]);
+      else if ((int(along) & 3) < 2)
+        b.put(x, y, tie[(int(along) & 3) == 0 ? 0 : -2]);
     }
 }
 void bars(Brush& b) {
@@ -438,12 +484,14 @@ void crate(Brush& b) {
   planks(b);
   b.line(b.ramp, 1, 14, 14, 1, 1, 1), b.line(b.ramp, 2, 14, 14, 2, -2, -2);
   const Ramp frame(b.ramp[-1]);
-  b.fill(frame, 0, 0, 16, 2, 1), b.fill(frame, 0, 14, 16, 2), b.fill(frame, 0, 0, 2, 16, 1), b.fill(frame, 14, 0, 2, 16);
+  b.fill(frame, 0, 0, 16, 2, 1), b.fill(frame, 0, 14, 16, 2), b.fill(frame, 0, 0, 2, 16, 1),
+      b.fill(frame, 14, 0, 2, 16);
 }
 void bones(Brush& b) {
   b.each([&](int x, int y) { return b.cloud(x, y, 4, 4) < 0.35 ? -3 : -2; });
   for (int i = 0; i < 4; ++i) b.draw({"5......4", "45544443", "4......2"}, b.dice(9, i, 1), i * 4, b.ramp);
-  if (b.is("front side")) b.draw({".45554.", "4555553", "4005003", "4005003", "3550543", ".34443.", ".40404."}, 4, 4, b.ramp);
+  if (b.is("front side"))
+    b.draw({".45554.", "4555553", "4005003", "4005003", "3550543", ".34443.", ".40404."}, 4, 4, b.ramp);
 }
 void spawner(Brush& b) {
   for (int y = 0; y < 16; ++y)
@@ -453,8 +501,11 @@ void spawner(Brush& b) {
 void machine(Brush& b) {
   b.raised(b.ramp, 0, 0, 16, 16);
   for (const auto& [x, y] : {std::pair(2, 2), {13, 2}, {2, 13}, {13, 13}}) b.put(x, y, 2);
-  if (b.is("side")) b.fill(kDark, 4, 4, 8, 8, -1), b.draw({"..66..", ".655..", "65556.", "..556.", ".56...", ".6...."}, 5, 5, Ramp(Colour(0x6fd0e8)));
-  if (b.is("top")) for (int y = 4; y < 12; y += 2) b.fill(4, y, 8, 1, -2);
+  if (b.is("side"))
+    b.fill(kDark, 4, 4, 8, 8, -1),
+        b.draw({"..66..", ".655..", "65556.", "..556.", ".56...", ".6...."}, 5, 5, Ramp(Colour(0x6fd0e8)));
+  if (b.is("top"))
+    for (int y = 4; y < 12; y += 2) b.fill(4, y, 8, 1, -2);
 }
 
 // ---- Furniture
@@ -469,19 +520,28 @@ void metal(Brush& b) {
 }
 void marble(Brush& b) {
   smooth(b);
-  for (int x = 0; x < 16; ++x) b.put(x, int(x * 0.5 + 3 + 3 * b.cloud(x, 0, 4, 16)) & 15, -2), b.put(x, int(13 - x * 0.5 + 3 * b.cloud(x, 0, 4, 16, 1)) & 15, -1);
+  for (int x = 0; x < 16; ++x)
+    b.put(x, int(x * 0.5 + 3 + 3 * b.cloud(x, 0, 4, 16)) & 15, -2),
+        b.put(x, int(13 - x * 0.5 + 3 * b.cloud(x, 0, 4, 16, 1)) & 15, -1);
 }
 void granite(Brush& b) {
-  b.each([&](int x, int y) { return b.dice(7, x, y) - 3 > 1 ? 1 : b.dice(7, x, y) == 0 ? -2 : b.dice(7, x, y) == 1 ? -1 : 0; });
+  b.each([&](int x, int y) {
+    return b.dice(7, x, y) - 3 > 1 ? 1 : b.dice(7, x, y) == 0 ? -2 : b.dice(7, x, y) == 1 ? -1 : 0;
+  });
 }
 void tiles(Brush& b) {
   const int size = b.is("mosaic") ? 4 : 8;
-  const Ramp joint = Ramp(mix(b.ramp[-1], Colour(0xd9d6cc), 0.5)), pattern(b.is("flower dandelion") ? Colour(0xd9894a) : b.ramp[-2]);
-  b.each([&](int x, int y) { return x % size == 0 || y % size == 0 ? 1 : size == 4 ? b.dice(3, x / size, y / size) - 1 : 0; });
+  const Ramp joint = Ramp(mix(b.ramp[-1], Colour(0xd9d6cc), 0.5)),
+             pattern(b.is("flower dandelion") ? Colour(0xd9894a) : b.ramp[-2]);
+  b.each([&](int x, int y) {
+    return x % size == 0 || y % size == 0 ? 1 : size == 4 ? b.dice(3, x / size, y / size) - 1 : 0;
+  });
   for (int y = 0; y < 16; ++y)
     for (int x = 0; x < 16; ++x) {
-      if (x % size == size - 1 || y % size == size - 1) b.put(x, y, joint[0]);
-      else if (b.is("pattern flower dandelion") && std::abs(x % 8 - 3) + std::abs(y % 8 - 3) == 2) b.put(x, y, pattern[0]);
+      if (x % size == size - 1 || y % size == size - 1)
+        b.put(x, y, joint[0]);
+      else if (b.is("pattern flower dandelion") && std::abs(x % 8 - 3) + std::abs(y % 8 - 3) == 2)
+        b.put(x, y, pattern[0]);
     }
 }
 void parquet(Brush& b) {
@@ -495,44 +555,80 @@ void book(Brush& b) {
   smooth(b);
   if (b.is("pattern")) {
     b.clear(0, 0);
-    for (int y = 0; y < 16; ++y) for (int x = 0; x < 16; ++x) if (y != 3 && y != 12 && !(b.is("2") && x == 8)) b.clear(x, y); else b.put(x, y, Ramp(Colour(0xe9c45c))[0]);
+    for (int y = 0; y < 16; ++y)
+      for (int x = 0; x < 16; ++x)
+        if (y != 3 && y != 12 && !(b.is("2") && x == 8))
+          b.clear(x, y);
+        else
+          b.put(x, y, Ramp(Colour(0xe9c45c))[0]);
   }
 }
 void painting(Brush& b) {
-  struct Scene { std::string_view words; uint32_t sky, far, near; };
-  constexpr Scene kScenes[] = {
-      {"cefeus supernova jupiter", 0x2c2a4a, 0xd98a5a, 0x8558ae}, {"sunset", 0xeea05a, 0xf5cf6a, 0x3f6f9c}, {"lava", 0x5a3a44, 0x8a5a44, 0xe8742c}, {"tropic sky", 0x8fcbea, 0xf2f5f8, 0x4d9aa6},
-      {"alps", 0xa9d0ea, 0xe9eef4, 0x6f9a55}, {"cactus", 0xf0cf9a, 0xcf8a5c, 0xdcb878}, {"dark_forest", 0x4a5a6c, 0x2f4a44, 0x33503a}, {"map", 0x6fa6c8, 0xd9c68a, 0x8aa65a}, {"castle cathedral logo", 0xb8d4e6, 0x8d8f96, 0x7aa64b},
-      {"rose vase chamomile", 0xd9cdb4, 0xc24038, 0x8d6644}, {"", 0xa9d4ea, 0x5b8c55, 0x93b35a}};
-  const Scene& scene = *std::find_if(std::begin(kScenes), std::end(kScenes), [&](const Scene& s) { return b.is(s.words); });
+  struct Scene {
+    std::string_view words;
+    uint32_t sky, far, near;
+  };
+  constexpr Scene kScenes[] = {{"cefeus supernova jupiter", 0x2c2a4a, 0xd98a5a, 0x8558ae},
+                               {"sunset", 0xeea05a, 0xf5cf6a, 0x3f6f9c},
+                               {"lava", 0x5a3a44, 0x8a5a44, 0xe8742c},
+                               {"tropic sky", 0x8fcbea, 0xf2f5f8, 0x4d9aa6},
+                               {"alps", 0xa9d0ea, 0xe9eef4, 0x6f9a55},
+                               {"cactus", 0xf0cf9a, 0xcf8a5c, 0xdcb878},
+                               {"dark_forest", 0x4a5a6c, 0x2f4a44, 0x33503a},
+                               {"map", 0x6fa6c8, 0xd9c68a, 0x8aa65a},
+                               {"castle cathedral logo", 0xb8d4e6, 0x8d8f96, 0x7aa64b},
+                               {"rose vase chamomile", 0xd9cdb4, 0xc24038, 0x8d6644},
+                               {"", 0xa9d4ea, 0x5b8c55, 0x93b35a}};
+  const Scene& scene =
+      *std::find_if(std::begin(kScenes), std::end(kScenes), [&](const Scene& s) { return b.is(s.words); });
   const Ramp sky{Colour(scene.sky)}, far{Colour(scene.far)}, near{Colour(scene.near)}, frame{Colour(0xa87d50)};
-  const bool space = b.is("cefeus supernova jupiter"), flowers = b.is("rose vase chamomile"), house = b.is("castle cathedral logo");
+  const bool space = b.is("cefeus supernova jupiter"), flowers = b.is("rose vase chamomile"),
+             house = b.is("castle cathedral logo");
   for (int y = 1; y < 15; ++y)
     for (int x = 1; x < 15; ++x) {
       const double hill = 4 + 6 * b.cloud(x, 0, 4, 16), meadow = 10 + 2 * b.cloud(x, 0, 8, 16, 1);
-      if (space) b.put(x, y, std::hypot(x - 8, y - 8) < 3.6 ? far[(x - y) / 3] : b.dice(12, x, y) == 0 ? kWhite[2] : sky[y / 6 - 1]);
-      else if (flowers) b.put(x, y, std::hypot(x - 8, y - 5.5) < 3.3 ? far[b.dice(3, x, y)] : std::abs(x - 7.5) < 2 && y > 8 && y < 14 ? near[x < 8 ? 1 : -1] : sky[y > 11 ? -1 : 0]);
-      else if (house && x > 4 && x < 12 && y > (x % 3 == 0 ? 4 : 6) && y < 12) b.put(x, y, far[x == 8 && y > 8 ? -3 : x < 8 ? 1 : -1]);
-      else b.put(x, y, y >= meadow ? near[b.cloud(x, y, 4, 2) > 0.6] : y >= hill && !house ? far[y < hill + 1.5 ? 1 : 0] : sky[y < 4 ? 0 : 1]);
+      if (space)
+        b.put(x, y,
+              std::hypot(x - 8, y - 8) < 3.6 ? far[(x - y) / 3]
+              : b.dice(12, x, y) == 0        ? kWhite[2]
+                                             : sky[y / 6 - 1]);
+      else if (flowers)
+        b.put(x, y,
+              std::hypot(x - 8, y - 5.5) < 3.3           ? far[b.dice(3, x, y)]
+              : std::abs(x - 7.5) < 2 && y > 8 && y < 14 ? near[x < 8 ? 1 : -1]
+                                                         : sky[y > 11 ? -1 : 0]);
+      else if (house && x > 4 && x < 12 && y > (x % 3 == 0 ? 4 : 6) && y < 12)
+        b.put(x, y, far[x == 8 && y > 8 ? -3 : x < 8 ? 1 : -1]);
+      else
+        b.put(x, y,
+              y >= meadow           ? near[b.cloud(x, y, 4, 2) > 0.6]
+              : y >= hill && !house ? far[y < hill + 1.5 ? 1 : 0]
+                                    : sky[y < 4 ? 0 : 1]);
     }
-  for (int i = 0; i < 16; ++i) b.put(i, 0, frame[1]), b.put(0, i, frame[1]), b.put(i, 15, frame[-2]), b.put(15, i, frame[-1]);
+  for (int i = 0; i < 16; ++i)
+    b.put(i, 0, frame[1]), b.put(0, i, frame[1]), b.put(i, 15, frame[-2]), b.put(15, i, frame[-1]);
 }
 /// Skins: hairy, striped, spotted or scaled, as the animal is.
 int skin_level(const Brush& b, int x, int y) {
-  if (b.is("crocodile monitor dragonhide")) return (x + (y / 2 & 1) * 2) % 4 == 0 || y % 2 == 0 ? (y % 4 == 0 ? -2 : -1) : 1;
+  if (b.is("crocodile monitor dragonhide"))
+    return (x + (y / 2 & 1) * 2) % 4 == 0 || y % 2 == 0 ? (y % 4 == 0 ? -2 : -1) : 1;
   const int hair = b.cloud(x, y, 2, 8) > 0.62 ? 1 : b.cloud(x, y, 2, 8, 1) < 0.33 ? -1 : 0;
   if (b.is("tiger") && std::sin(y * 1.18 + 2 * b.cloud(x, y, 4, 8, 2)) > 0.55) return -3;
   if (b.is("snowleopard hyena") && b.cloud(x, y, 2, 2, 2) + b.cloud(x, y, 4, 4, 2) < 0.72) return -3;
   return hair;
 }
-void skin(Brush& b) { b.each([&](int x, int y) { return skin_level(b, x, y); }); }
+void skin(Brush& b) {
+  b.each([&](int x, int y) { return skin_level(b, x, y); });
+}
 void pillow(Brush& b) {
   skin(b);
   for (int i = 0; i < 16; ++i) b.put(i, 0, 2), b.put(0, i, 1), b.put(i, 15, -2), b.put(15, i, -2);
   b.put(7, 7, 2), b.put(8, 8, -2);
 }
 void curtain(Brush& b) {
-  b.each([&](int x, int y) { return (x % 4 == 0 ? 1 : x % 4 == 3 ? -2 : x % 4 == 2 ? -1 : 0) + (skin_level(b, x, y) < -1 ? -1 : 0); });
+  b.each([&](int x, int y) {
+    return (x % 4 == 0 ? 1 : x % 4 == 3 ? -2 : x % 4 == 2 ? -1 : 0) + (skin_level(b, x, y) < -1 ? -1 : 0);
+  });
   b.fill(Ramp(Colour(0xa87d50)), 0, 0, 16, 1, 1);
 }
 void trophy(Brush& b) {
@@ -553,12 +649,19 @@ void cheese(Brush& b) {
   for (int i = 0; i < 6; ++i) b.draw({".11.", "1224", ".44."}, i * 7 % 13, i * 5 % 14, b.ramp);
 }
 void straw(Brush& b) {
-  b.each([&](int x, int y) { return y % 8 == 3 ? -2 : b.cloud(x, y, 2, 8) > 0.62 ? 1 : b.cloud(x, y, 2, 4, 1) < 0.35 ? -1 : 0; });
+  b.each([&](int x, int y) {
+    return y % 8 == 3 ? -2 : b.cloud(x, y, 2, 8) > 0.62 ? 1 : b.cloud(x, y, 2, 4, 1) < 0.35 ? -1 : 0;
+  });
 }
 void cactus(Brush& b) {
-  if (b.is("top")) return b.each([&](int x, int y) { const int far = int(std::hypot(x - 7.5, y - 7.5)); return far > 6 ? -1 : far % 3 == 0 ? 1 : 0; });
+  if (b.is("top"))
+    return b.each([&](int x, int y) {
+      const int far = int(std::hypot(x - 7.5, y - 7.5));
+      return far > 6 ? -1 : far % 3 == 0 ? 1 : 0;
+    });
   for (int x = 0; x < 16; ++x) b.fill(x, 0, 1, 16, x % 4 == 0 ? 1 : x % 4 == 3 ? -2 : 0);
-  for (int y = 1; y < 16; y += 4) for (int x = 1; x < 16; x += 4) b.put(x, (y + x / 4 % 2 * 2) & 15, kWhite[1]);
+  for (int y = 1; y < 16; y += 4)
+    for (int x = 1; x < 16; x += 4) b.put(x, (y + x / 4 % 2 * 2) & 15, kWhite[1]);
 }
 void concrete(Brush& b) {
   smooth(b);
@@ -569,7 +672,8 @@ void shards(Brush& b) {
 }
 void fittings(Brush& b) {
   if (b.is("hinges")) return b.raised(kIron, 0, 2, 4, 3), b.raised(kIron, 0, 11, 4, 3);
-  for (const int x : {3, 11}) for (const int y : {3, 11}) b.draw({"54", "32"}, x, y, kIron);
+  for (const int x : {3, 11})
+    for (const int y : {3, 11}) b.draw({"54", "32"}, x, y, kIron);
 }
 void plate_pattern(Brush& b) {
   const Ramp blue(Colour(0x5f7fc0));
@@ -585,20 +689,27 @@ void meat(Brush& b) {
   for (int i = 0; i < 16; ++i) b.put(i, 0, 1), b.put(0, i, 1), b.put(i, 15, -2), b.put(15, i, -2);
 }
 void fungus(Brush& b) {
-  b.each([&](int x, int y) { const int ring = b.is("side") ? y : int(std::hypot(x - 7.5, y - 7.5)); return ring % 4 == 0 ? -2 : ring % 4 == 1 ? 1 : 0; });
+  b.each([&](int x, int y) {
+    const int ring = b.is("side") ? y : int(std::hypot(x - 7.5, y - 7.5));
+    return ring % 4 == 0 ? -2 : ring % 4 == 1 ? 1 : 0;
+  });
 }
 void forge(Brush& b) {
   bricks(b);
   const Ramp glow(Colour(b.is("fire") ? 0xf5973c : 0x9fe0f5));
   b.raised(b.ramp, 3, 4, 10, 9), b.fill(kDark, 4, 5, 8, 7, -1);
-  for (int x = 4; x < 12; ++x) for (int y = 0; y < 3 + b.dice(4, x); ++y) b.put(x, 11 - y, glow[2 - y / 2]);
+  for (int x = 4; x < 12; ++x)
+    for (int y = 0; y < 3 + b.dice(4, x); ++y) b.put(x, 11 - y, glow[2 - y / 2]);
 }
 void coral_stone(Brush& b) {
   b.each([&](int x, int y) { return b.cloud(x, y, 2, 2) < 0.25 ? -2 : b.cloud(x, y, 4, 4, 1) > 0.6 ? 1 : 0; });
 }
 void obsidian(Brush& b) {
   b.ramp = Ramp(b.ramp[0], 0.7);
-  b.each([&](int x, int y) { const double v = 0.5 * b.cloud(x + y, y, 8, 4) + 0.5 * b.cloud(x, y, 4, 4, 1); return v > 0.64 ? 2 : v > 0.57 ? 1 : v < 0.35 ? -1 : 0; });
+  b.each([&](int x, int y) {
+    const double v = 0.5 * b.cloud(x + y, y, 8, 4) + 0.5 * b.cloud(x, y, 4, 4, 1);
+    return v > 0.64 ? 2 : v > 0.57 ? 1 : v < 0.35 ? -1 : 0;
+  });
 }
 void nothing(Brush&) {}
 void invisible_tell(Brush& b) {  // somebody should see that a picture is missing: a plain parcel
@@ -613,22 +724,83 @@ struct Surface {
 // The first row that a name tells of decides.
 constexpr Surface kSurfaces[] = {
     {"blank invisible", nothing},
-    {"fence_overlay fence_rail_overlay", fence_mask}, {"post_light", post_light}, {"footprint", footprint}, {"blueberry_overlay", berries}, {"mineral", ore},
-    {"stones$ stones_side", pebbles}, {"grass_side litter_side snow_side moss_side soil_wet_side", fringe}, {"soil$ soil_wet$", furrows},
-    {"image_", painting}, {"trophy", trophy}, {"pillow", pillow}, {"curtain", curtain}, {"stool", stool}, {"pelt crocodileskin dragonhide", skin}, {"egg_mesh", egg},
-    {"concrete", concrete}, {"wool cloth rug sofa modern_jungle_bed", cloth},
-    {"trapdoor", trapdoor}, {"door_hinges nail_knob", fittings}, {"plate_pattern", plate_pattern}, {"draconic_forge", forge}, {"coral", coral_stone}, {"critterkit_meat", meat}, {"fungus", fungus}, {"door", door}, {"ladder", ladder}, {"sign_wall", sign}, {"carts_rail gunpowder", way}, {"chest", chest},
-    {"furnace", furnace}, {"shelf", shelf}, {"tnt_", tnt}, {"beds_", bed}, {"bones_ bone_pile", bones}, {"spawner", spawner}, {"generator antigun repellent", machine},
-    {"barrel", barrel}, {"crate", crate}, {"chainlink rusty_fence grid hood_net", mesh_wire}, {"xpanes", bars},
-    {"lava", lava}, {"water furnex_oil consolidated_oil tea$ leakage", water}, {"broken_glass shred", shards}, {"meselamp bulb_ lampshade", lamp}, {"glass gloss", glass},
-    {"cactus", cactus}, {"straw", straw}, {"cheese", cheese}, {"waspnest", comb}, {"nest guano anthil mould", litter},
-    {"leaves needles fruit", leaves}, {"tree_top trunk_top log_frozen_top log_scorched_top", rings}, {"tree$ trunk$ log_ stem", bark},
-    {"mossycobble cobble", cobble}, {"brick", bricks}, {"coal_block", coal_block}, {"diamond_block mese_block", gem_block},
-    {"steel_block copper_block tin_block bronze_block gold_block", metal_block}, {"sandstone_block stone_block obsidian_block", slab},
-    {"tile ceramic linoleum bathroom", tiles}, {"parquet", parquet}, {"marble", marble}, {"granite", granite}, {"book", book},
-    {"metal brass copper_m gold_m silver_m kitchen cooker microwave fridge", metal}, {"furnex_wood furnex_pine furnex_aspen furnex_jungle furnex_white_pine hardboard laminate legs desk", fine_wood},
-    {"plastic porcelain wax paper terracotta snow cloud clay", smooth}, {"ice$ frozen", ice},
-    {"wood planks", planks}, {"gravel", gravel}, {"litter", litter}, {"grass moss", turf}, {"dirt permafrost soil", soil}, {"sandstone", stone}, {"sand", sand}, {"obsidian", obsidian}, {"stone rock", stone},
+    {"fence_overlay fence_rail_overlay", fence_mask},
+    {"post_light", post_light},
+    {"footprint", footprint},
+    {"blueberry_overlay", berries},
+    {"mineral", ore},
+    {"stones$ stones_side", pebbles},
+    {"grass_side litter_side snow_side moss_side soil_wet_side", fringe},
+    {"soil$ soil_wet$", furrows},
+    {"image_", painting},
+    {"trophy", trophy},
+    {"pillow", pillow},
+    {"curtain", curtain},
+    {"stool", stool},
+    {"pelt crocodileskin dragonhide", skin},
+    {"egg_mesh", egg},
+    {"concrete", concrete},
+    {"wool cloth rug sofa modern_jungle_bed", cloth},
+    {"trapdoor", trapdoor},
+    {"door_hinges nail_knob", fittings},
+    {"plate_pattern", plate_pattern},
+    {"draconic_forge", forge},
+    {"coral", coral_stone},
+    {"critterkit_meat", meat},
+    {"fungus", fungus},
+    {"door", door},
+    {"ladder", ladder},
+    {"sign_wall", sign},
+    {"carts_rail gunpowder", way},
+    {"chest", chest},
+    {"furnace", furnace},
+    {"shelf", shelf},
+    {"tnt_", tnt},
+    {"beds_", bed},
+    {"bones_ bone_pile", bones},
+    {"spawner", spawner},
+    {"generator antigun repellent", machine},
+    {"barrel", barrel},
+    {"crate", crate},
+    {"chainlink rusty_fence grid hood_net", mesh_wire},
+    {"xpanes", bars},
+    {"lava", lava},
+    {"water furnex_oil consolidated_oil tea$ leakage", water},
+    {"broken_glass shred", shards},
+    {"meselamp bulb_ lampshade", lamp},
+    {"glass gloss", glass},
+    {"cactus", cactus},
+    {"straw", straw},
+    {"cheese", cheese},
+    {"waspnest", comb},
+    {"nest guano anthil mould", litter},
+    {"leaves needles fruit", leaves},
+    {"tree_top trunk_top log_frozen_top log_scorched_top", rings},
+    {"tree$ trunk$ log_ stem", bark},
+    {"mossycobble cobble", cobble},
+    {"brick", bricks},
+    {"coal_block", coal_block},
+    {"diamond_block mese_block", gem_block},
+    {"steel_block copper_block tin_block bronze_block gold_block", metal_block},
+    {"sandstone_block stone_block obsidian_block", slab},
+    {"tile ceramic linoleum bathroom", tiles},
+    {"parquet", parquet},
+    {"marble", marble},
+    {"granite", granite},
+    {"book", book},
+    {"metal brass copper_m gold_m silver_m kitchen cooker microwave fridge", metal},
+    {"furnex_wood furnex_pine furnex_aspen furnex_jungle furnex_white_pine hardboard laminate legs desk", fine_wood},
+    {"plastic porcelain wax paper terracotta snow cloud clay", smooth},
+    {"ice$ frozen", ice},
+    {"wood planks", planks},
+    {"gravel", gravel},
+    {"litter", litter},
+    {"grass moss", turf},
+    {"dirt permafrost soil", soil},
+    {"sandstone", stone},
+    {"sand", sand},
+    {"obsidian", obsidian},
+    {"stone rock", stone},
     {"", invisible_tell},
 };
 
