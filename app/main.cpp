@@ -101,7 +101,6 @@ int play(Choices choices) {
         .port = choices.port.value_or(8080), .is_public = choices.is_public, .source_folder = source_folder()});
     console.between = [&](double dtime) {
       if (console.in_menu()) return;
-      console.server().objects.walk_ahead(dtime);
       screen->serve(&console.server(), dtime);
     };
     console.leaving = [&] { screen->let_go(); };

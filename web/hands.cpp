@@ -2,10 +2,16 @@
 #include <algorithm>
 #include <cmath>
 
+#include "engine/server/dropped_item.h"
+#include "engine/world/boxes.h"
 #include "web/subject.h"
 
 namespace web {
 namespace {
+
+constexpr double kRest = 0.15;    // between two nodes that one dig after the other
+constexpr double kGlance = 0.1;   // who stands still looks this often for what has changed before him
+constexpr double kPickUp = 0.25;  // between two things that one picks up
 
 double thousandth(double v) { return std::round(v * 1000) / 1000; }
 json place(Vec3 v) { return {thousandth(v.x), thousandth(v.y), thousandth(v.z)}; }
@@ -20,6 +26,19 @@ bool flag(const json& said, const char* key) {
   return at != said.end() && at->is_boolean() && at->get<bool>();
 }
 
+/// Keys by their letters.
+Keys held(const std::string& letters) {
+  const auto key = [&](char c) { return letters.find(c) != letters.npos; };
+  return {.up = key('w'),
+          .down = key('s'),
+          .left = key('a'),
+          .right = key('d'),
+          .jump = key('j'),
+          .sneak = key('n'),
+          .aux1 = key('e'),
+          .zoom = key('z')};
+}
+
 class Hands final : public Subject {
  public:
   void take(const Viewer& viewer, const json& said) override {
@@ -27,46 +46,113 @@ class Hands final : public Subject {
     Player& player = viewer.player;
     if (said.contains("yaw")) clients.look(player, number(said, "yaw", 0), number(said, "pitch", 0));
     if (const auto keys = said.find("keys"); keys != said.end() && keys->is_string())
-      clients.set_keys(player, held(keys->get<std::string>()));
+      keys_ = held(keys->get<std::string>());
     if (said.contains("select")) clients.select(player, int(std::clamp(number(said, "select", 1), 0.0, 99.0)));
-    if (said.contains("left")) digs_ = flag(said, "left"), digs_ ? press(viewer) : clients.stop_digging(player);
-    if (said.contains("right")) clients.right_click(player);
+    if (said.contains("left")) keys_.dig = flag(said, "left");
+    if (said.contains("right")) keys_.place = flag(said, "right");
+    clients.set_keys(player, keys_);
+    if (said.contains("left")) keys_.dig ? press(viewer) : clients.stop_digging(player);
+    if (flag(said, "right")) clients.right_click(player);
+    if (flag(said, "tap")) tap(viewer);
     if (said.contains("drop")) clients.drop(player, int(std::clamp(number(said, "drop", 1), 1.0, 65535.0)));
+    glance_ = 0;
   }
 
-  void show(const Viewer& viewer, double) override {
+  void show(const Viewer& viewer, double dtime) override {
     Player& player = viewer.player;
-    // Who holds the button goes on with what comes after the node that has just broken.
-    if (digs_ && !viewer.server.clients().digging(player)) dig(viewer);
     json news;
     json pos = place(player.ref().pos());
-    if (pos != pos_) news["pos"] = pos_ = std::move(pos);
-    json me{{"eye", player.properties().eye_height}, {"slot", player.wield_slot}};
-    const Pointed at = viewer.server.pointed_by(player);
-    if (at.is_node()) me["at"] = place(at.under);
-    if (const auto digging = viewer.server.clients().digging(player)) me["digs"] = thousandth(digging->second);
-    if (me != me_) news["me"] = me_ = std::move(me);
+    if (pos != pos_) news["pos"] = pos_ = std::move(pos), glance_ = 0;
+    rest_ -= dtime;
+    if (keys_.dig) glance_ = 0;
+    if ((glance_ -= dtime) <= 0) {
+      glance_ = kGlance;
+      const Pointed at = viewer.server.pointed_by(player);
+      if (keys_.dig) go_on(viewer, at);
+      json me = tell(viewer, at);
+      if (me != me_) news["me"] = me_ = std::move(me);
+    }
     if (!news.empty()) viewer.tell(news);
   }
 
  private:
-  static Keys held(const std::string& letters) {
-    const auto key = [&](char c) { return letters.find(c) != letters.npos; };
-    Keys keys;
-    keys.up = key('w'), keys.down = key('s'), keys.left = key('a'), keys.right = key('d');
-    keys.jump = key('j'), keys.sneak = key('n'), keys.aux1 = key('e'), keys.zoom = key('z');
-    return keys;
-  }
-  void press(const Viewer& viewer) {
-    viewer.server.clients().left_click(viewer.player);
-    dig(viewer);
-  }
-  void dig(const Viewer& viewer) {
-    const Pointed at = viewer.server.pointed_by(viewer.player);
-    if (at.is_node()) viewer.server.clients().start_digging(viewer.player, at.under);
+  /// What the left button was last pressed on, or went on with.
+  struct Work {
+    Pos pos;
+    ContentId node = kIgnore;
+    std::string tool;
+    bool operator==(const Work&) const = default;
+  };
+  static Work work(const Viewer& viewer, const Pointed& at) {
+    if (!at.is_node()) return {};
+    return {at.under, viewer.server.world.cell(at.under).id, viewer.player.wielded_item().name()};
   }
 
-  bool digs_ = false;
+  void press(const Viewer& viewer) {
+    const Pointed at = viewer.server.pointed_by(viewer.player);
+    if (at.is_node())
+      viewer.server.clients().start_digging(viewer.player, at.under);
+    else
+      viewer.server.clients().left_click(viewer.player, at);
+    work_ = work(viewer, at), pending_ = false;
+    rest_ = at.is_object() ? rest_after(viewer, at.ref) : 0;
+  }
+  /// A finger means one or the other button.
+  static void tap(const Viewer& viewer) {
+    const Pointed at = viewer.server.pointed_by(viewer.player);
+    const bool lies = at.is_object() && at.ref.entity_name() == DROPPED_ITEM;
+    lies ? viewer.server.clients().left_click(viewer.player, at)
+         : viewer.server.clients().right_click(viewer.player, at);
+  }
+  /// Whoever holds the button digs what comes next, and hits again as soon as his weapon is ready.
+  void go_on(const Viewer& viewer, const Pointed& at) {
+    const ItemDef* const tool = viewer.player.wielded_item().definition(viewer.server.content);
+    if (tool && tool->on_use) return;  // that is one click
+    if (Work now = work(viewer, at); now != work_) {
+      // What broke is followed after a rest, so that one can let go in time.
+      if (work_.node != kIgnore && !viewer.server.clients().digging(viewer.player)) rest_ = std::max(rest_, kRest);
+      work_ = std::move(now);
+      pending_ = true;
+    }
+    if (rest_ > 0) return;
+    if (at.is_object()) {
+      viewer.server.clients().left_click(viewer.player, at);
+      rest_ = rest_after(viewer, at.ref);
+    } else if (at.is_node() && std::exchange(pending_, false)) {
+      viewer.server.clients().start_digging(viewer.player, at.under);
+    }
+  }
+  static double rest_after(const Viewer& viewer, const ObjectRef& hit) {
+    if (hit.entity_name() == DROPPED_ITEM) return kPickUp;
+    const Content& content = viewer.server.content;
+    const ItemDef* tool = viewer.player.wielded_item().definition(content);
+    if (!tool || !tool->tool_capabilities) tool = content.find("");
+    return tool && tool->tool_capabilities ? std::max(kPickUp, tool->tool_capabilities->full_punch_interval) : 1;
+  }
+
+  json tell(const Viewer& viewer, const Pointed& at) {
+    const Player& player = viewer.player;
+    json me{{"eye", player.properties().eye_height}, {"slot", player.wield_slot}};
+    if (player.held.zoom && player.properties().zoom_fov > 0) me["zoom"] = player.properties().zoom_fov;
+    if (at.is_node()) {
+      me["at"] = place(at.under);
+      json& boxes = me["boxes"] = json::array();  // the outline, from the node's middle
+      node_boxes(viewer.server.world, at.under, viewer.server.world.cell(at.under), BoxUse::selection, boxes_);
+      for (const Box& box : boxes_) {
+        const Vec3 low = box.min() - at.under, high = box.max() - at.under;
+        boxes.push_back({thousandth(low.x), thousandth(low.y), thousandth(low.z), thousandth(high.x),
+                         thousandth(high.y), thousandth(high.z)});
+      }
+    }
+    if (const auto digging = viewer.server.clients().digging(player)) me["digs"] = thousandth(digging->second);
+    return me;
+  }
+
+  Keys keys_;
+  Work work_;
+  bool pending_ = false;          // that work has yet to begin
+  double rest_ = 0, glance_ = 0;  // seconds left
+  std::vector<Box> boxes_;
   json pos_, me_;  // as told last
 };
 

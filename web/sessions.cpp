@@ -1,10 +1,13 @@
 #include "web/sessions.h"
 
+#include "web/harm.h"
+
 namespace web {
 
 Sessions::Sessions(Server& server, Gate& gate, const Painter& painter)
     : server_(server), gate_(gate), pictures_(painter), land_(server.world, pictures_) {
   server_.audience = this;
+  watch_harm(server);
 }
 Sessions::~Sessions() { server_.audience = nullptr; }
 
@@ -23,6 +26,7 @@ void Sessions::each(const Do& act) {
 
 void Sessions::serve(double dtime) {
   for (const Event& event : gate_.take()) take(event);
+  server_.objects.walk_ahead(dtime);  // between key and answer, so that each is told at once
   each([&](const Viewer& viewer, Subject& subject) { subject.show(viewer, dtime); });
 }
 
@@ -47,7 +51,7 @@ void Sessions::come_in(int connection, const json& said) {
       return gate_.send(connection, json{{"refused", taken.reason}}.dump(), false);
   Session& session = sessions_[connection];
   session.name = name;
-  for (const auto make : {hands, glass, see_bodies, see_land}) session.subjects.push_back(make(shared_));
+  for (const auto make : {hands, glass, see_bodies, see_land, see_map, ears}) session.subjects.push_back(make(shared_));
 }
 
 void Sessions::leave(int connection) {
@@ -67,7 +71,7 @@ void Sessions::sent_away(std::string_view, std::string_view) {}
 void Sessions::sound(const PlayedSound& sound) {
   each([&](const Viewer& viewer, Subject& subject) {
     if (!sound.to_player.empty() && sound.to_player != viewer.player.name()) return;
-    if (sound.pos && length(*sound.pos - viewer.player.ref().pos()) > sound.far) return;
+    if (sound.pos && !sound.loop && length(*sound.pos - viewer.player.ref().pos()) > sound.far) return;
     subject.sound(viewer, sound);
   });
 }

@@ -18,6 +18,8 @@ enum class Packet : int32_t {
   pictures,  // number of the first, how many; then 16 x 16 points of 4 bytes each
   places,    // how many; then for each the object's number and where it is (bodies.h)
   model,     // a kind's body (bodies.h)
+  map,       // x z of a square of 16 by 16 nodes; then its colours from above, north first, 4 bytes each
+  sound,     // length of a file's name; the name, and its content
 };
 
 /// A browser and the player whose eyes it is.
@@ -61,5 +63,7 @@ std::unique_ptr<Subject> see_land(Shared& shared);    // land.cpp: blocks and pi
 std::unique_ptr<Subject> see_bodies(Shared& shared);  // bodies.cpp: creatures, players, things
 std::unique_ptr<Subject> hands(Shared& shared);       // hands.cpp: keys, looks and clicks; where one stands
 std::unique_ptr<Subject> glass(Shared& shared);       // glass.cpp: hotbar, health, chat and what packages put there
+std::unique_ptr<Subject> see_map(Shared& shared);     // map.cpp: the land from above
+std::unique_ptr<Subject> ears(Shared& shared);        // sounds.cpp
 
 }  // namespace web

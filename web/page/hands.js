@@ -1,26 +1,66 @@
-// Keys and mouse.
+// Keys and mouse. Others bind keys of their own, and keep the hands off the game while they need them.
 import { say } from './line.js'
-import { me } from './me.js'
+import { me, turn } from './me.js'
 
 const view = document.getElementById('view')
-const keys = { KeyW: 'w', KeyS: 's', KeyA: 'a', KeyD: 'd', Space: 'j', ShiftLeft: 'n', KeyE: 'e', KeyZ: 'z' }
-const held = new Set()
-const press = (code, down) => {
-  if (!keys[code]) return
-  down ? held.add(keys[code]) : held.delete(keys[code])
+const walking = {
+  KeyW: 'w', KeyS: 's', KeyA: 'a', KeyD: 'd', Space: 'j', ShiftLeft: 'n', ShiftRight: 'n', KeyE: 'e', KeyZ: 'z'
+}
+const turning = { ArrowLeft: [1, 0], ArrowRight: [-1, 0], ArrowUp: [0, 1], ArrowDown: [0, -1] }
+const held = new Set(), turns = new Set(), bound = new Map(), busy = new Set()
+export const byTouch = matchMedia('(pointer: coarse)').matches
+
+/// A key that does one thing each time; `what` stands in the list of keys.
+export const bind = (code, what, act) => bound.set(code, { what, act })
+export const press = code => bound.get(code)?.act()
+export const keys = () => [...bound].filter(([, { what }]) => what).map(([code, { what }]) => [code.replace(/^Key/, ''), what])
+
+/// Walks, jumps, sneaks, runs or zooms as long as the letter is held.
+export const hold = (letter, down) => {
+  if (held.has(letter) === down) return
+  down ? held.add(letter) : held.delete(letter)
   say({ keys: [...held].join('') })
 }
+const letGo = () => { held.clear(), turns.clear(), say({ keys: '', left: false, right: false }) }
+
+/// Chat, forms and whatever else needs keys and mouse say so by a name of theirs, and let them go by the same.
+export const occupy = name => {
+  busy.add(name), letGo()
+  document.exitPointerLock?.()
+}
+export const release = name => { if (busy.delete(name) && !busy.size) catchMouse() }
+export const isFree = () => !busy.size
+export const catchMouse = () => { if (!byTouch && !document.pointerLockElement) view.requestPointerLock?.()?.catch?.(() => {}) }
+
 addEventListener('keydown', e => {
-  if (/^Digit[1-8]$/.test(e.code)) say({ select: +e.code[5] })
-  if (!e.repeat) press(e.code, true)
+  if (!isFree() || e.target.matches?.('input, textarea') || e.metaKey || e.altKey || e.ctrlKey) return
+  const { code, repeat } = e
+  if (walking[code]) hold(walking[code], true)
+  else if (turning[code]) turns.add(code)
+  else if (/^Digit[1-9]$/.test(code)) say({ select: +code[5] })
+  else if (bound.has(code)) { if (!repeat) press(code) } else return
+  e.preventDefault()
 })
-addEventListener('keyup', e => press(e.code, false))
-addEventListener('blur', () => { held.clear(); say({ keys: '', left: false }) })
-view.addEventListener('click', () => document.pointerLockElement || view.requestPointerLock())
-addEventListener('mousemove', e => {
-  if (!document.pointerLockElement) return
-  me.yaw -= e.movementX * 0.003
-  me.pitch = Math.max(-1.55, Math.min(1.55, me.pitch - e.movementY * 0.003))
+addEventListener('keyup', ({ code }) => { walking[code] ? hold(walking[code], false) : turns.delete(code) })
+addEventListener('blur', letGo)
+
+const caught = () => document.pointerLockElement === view
+view.addEventListener('click', () => { if (isFree()) catchMouse() })
+document.addEventListener('pointerlockchange', () => { if (!caught()) letGo() })
+addEventListener('mousemove', e => { if (caught()) turn(-e.movementX * 0.0025, -e.movementY * 0.0025) })
+addEventListener('mousedown', e => { if (caught() && e.button !== 1) say(e.button ? { right: true } : { left: true }) })
+addEventListener('mouseup', e => { if (caught() && e.button !== 1) say(e.button ? { right: false } : { left: false }) })
+addEventListener('contextmenu', e => e.preventDefault())
+let wheeled = 0
+addEventListener('wheel', e => {
+  if (!caught()) return
+  wheeled += Math.abs(e.deltaY) < 30 ? e.deltaY / 30 : Math.sign(e.deltaY)  // touch pads roll in small steps
+  const step = Math.trunc(wheeled)
+  if (!step) return
+  wheeled -= step
+  say({ select: (me.slot - 1 + step % me.slots + me.slots) % me.slots + 1 })
 })
-addEventListener('mousedown', e => { if (document.pointerLockElement) say(e.button ? { right: true } : { left: true }) })
-addEventListener('mouseup', e => { if (!e.button) say({ left: false }) })
+setInterval(() => { for (const code of turns) turn(...turning[code].map(v => v * 0.035)) }, 16)
+
+bind('KeyQ', 'drop', () => say({ drop: 1 }))
+bind('KeyF', 'full screen', () => document.fullscreenElement ? document.exitFullscreen() : document.documentElement.requestFullscreen?.())

@@ -1,6 +1,6 @@
 // The line to the game. Messages are JSON, whose members say what they are about, or packets of numbers.
 
-export const Packet = { land: 0, pictures: 1, places: 2, model: 3 }
+export const Packet = { land: 0, pictures: 1, places: 2, model: 3, map: 4, sound: 5 }
 const listeners = new Map(), packets = new Map()
 let socket
 

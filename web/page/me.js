@@ -2,17 +2,42 @@
 import { on, say } from './line.js'
 
 const options = new URLSearchParams(location.search)
-export const me = { pos: null, shown: [0, 0, 0], eye: 1.47, yaw: +(options.get('yaw') ?? 0), pitch: +(options.get('pitch') ?? 0), time: 0.5, hp: 20, breath: 15, slot: 1 }
+export const me = { pos: null, shown: [0, 0, 0], eye: 1.47, yaw: +(options.get('yaw') ?? 0), pitch: +(options.get('pitch') ?? 0), time: 0.5, hp: 20, breath: 15, slot: 1, slots: 8, fov: 72 }
 on('pos', pos => { if (!me.pos || Math.hypot(...pos.map((v, i) => v - me.shown[i])) > 4) me.shown = [...pos]; me.pos = pos })
-on('me', told => { me.at = me.digs = undefined; Object.assign(me, told) })
+on('me', told => { me.at = me.boxes = me.digs = me.zoom = undefined; Object.assign(me, told) })
 for (const name of ['hp', 'breath', 'time']) on(name, value => me[name] = value)
 
-let looked = ''
+/// Slower through a spyglass.
+export const turn = (yaw, pitch) => {
+  const slow = me.zoom ? me.zoom / 72 : 1
+  me.yaw = (me.yaw + yaw * slow) % (2 * Math.PI)
+  me.pitch = Math.max(-1.55, Math.min(1.55, me.pitch + pitch * slow))
+}
+
+let looked = '', finger = null
+const tell = () => {
+  const { yaw, pitch } = finger ?? me
+  const look = yaw.toFixed(3) + pitch.toFixed(3)
+  if (look !== looked) looked = look, say({ yaw, pitch })
+}
+/// Who touches the world points at what is under his finger, not at the middle of the picture. Without a place he looks
+/// ahead again.
+export const point = place => {
+  finger = null
+  if (place) {
+    const wide = innerWidth / innerHeight, half = Math.tan((me.zoom ?? me.fov) * Math.PI / 360)
+    const x = (place[0] / innerWidth * 2 - 1) * half * wide, y = (1 - place[1] / innerHeight * 2) * half
+    const s = Math.sin(me.yaw), c = Math.cos(me.yaw), sp = Math.sin(me.pitch), cp = Math.cos(me.pitch)
+    const way = [-s * cp + c * x + s * sp * y, sp + cp * y, c * cp + s * x - c * sp * y]
+    finger = { yaw: Math.atan2(-way[0], way[2]), pitch: Math.asin(way[1] / Math.hypot(...way)) }
+  }
+  tell()
+}
+
 /// Once a frame: glides towards the place that was told last, and tells where one looks.
 export const glide = seconds => {
   if (!me.pos) return
   const part = 1 - Math.exp(-seconds * 25)
   for (let i = 0; i < 3; i++) me.shown[i] += (me.pos[i] - me.shown[i]) * part
-  const look = me.yaw.toFixed(3) + me.pitch.toFixed(3)
-  if (look !== looked) looked = look, say({ yaw: me.yaw, pitch: me.pitch })
+  tell()
 }

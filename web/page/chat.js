@@ -1,0 +1,48 @@
+// Chat: lines fade, and come back with T.
+import { bind, occupy, release } from './hands.js'
+import { on, say } from './line.js'
+import { fill } from './text.js'
+
+const MOST = 100, FADES = 12000
+const chat = document.getElementById('chat'), lines = chat.firstElementChild, input = chat.querySelector('input')
+const said = []
+let at = 0
+
+on('chat', text => {
+  const line = fill(document.createElement('div'), text)
+  lines.append(line)
+  if (lines.childElementCount > MOST) lines.firstChild.remove()
+  setTimeout(() => line.classList.add('old'), FADES)
+  lines.scrollTop = lines.scrollHeight
+})
+
+const open = begin => {
+  occupy('chat')
+  chat.classList.add('open')
+  input.hidden = false
+  input.value = begin, at = said.length
+  input.focus()
+  lines.scrollTop = lines.scrollHeight
+}
+const close = () => {
+  if (input.hidden) return
+  input.hidden = true
+  chat.classList.remove('open')
+  release('chat')
+}
+input.addEventListener('keydown', e => {
+  e.stopPropagation()
+  const { key } = e, step = { ArrowUp: -1, ArrowDown: 1 }[key]
+  if (step) {
+    e.preventDefault()
+    at = Math.max(0, Math.min(said.length, at + step))
+    input.value = said[at] ?? ''
+  } else if (key === 'Enter') {
+    const line = input.value.trim()
+    if (line) say({ chat: line }), said.push(line)
+    close()
+  } else if (key === 'Escape') close()
+})
+input.addEventListener('blur', close)
+bind('KeyT', 'chat', () => open(''))
+bind('Slash', '', () => open('/'))

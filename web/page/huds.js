@@ -1,0 +1,71 @@
+// What packages put on the glass: texts, pictures, and names over far places.
+import { byTouch } from './hands.js'
+import { on } from './line.js'
+import { me } from './me.js'
+import { fill } from './text.js'
+
+const glass = document.getElementById('huds')
+const shown = new Map(), far = new Set()
+
+/// Pictures that the page draws itself: they fill the screen, or have a size of their own.
+const drawn = { 'gunvale_empty_icon.png': 'none', 'gunvale_scopehud.png': 'scope', 'gunvale_hit.png': 'hit', 'gunvale_crithit.png': 'hit deadly', 'tabrix_bg_notif.png': 'plate' }
+
+const picture = (element, { text, scale: [x, y] }) => {
+  element.className = 'picture ' + (drawn[text] ?? '')
+  if (drawn[text] || !text) return element.replaceChildren()
+  const image = element.firstChild ?? element.appendChild(new Image())
+  image.onload = () => {
+    image.style.width = x < 0 ? -x + 'vw' : image.naturalWidth * (x || 1) + 'px'
+    image.style.height = y < 0 ? -y + 'vh' : image.naturalHeight * (y || 1) + 'px'
+  }
+  const from = `/texture/${encodeURIComponent(text)}.png`
+  if (image.getAttribute('src') !== from) image.src = from
+  else image.onload()
+}
+const words = (element, { text, colour, style }) => {
+  element.className = 'words'
+  element.style.color = '#' + colour.toString(16).padStart(6, '0')
+  element.style.fontWeight = style & 1 ? 600 : ''
+  element.style.fontStyle = style & 2 ? 'italic' : ''
+  fill(element, text)
+}
+
+const set = (id, hud) => {
+  far.delete(shown.get(id))
+  if (!hud) return shown.get(id)?.element.remove(), shown.delete(id)
+  const element = shown.get(id)?.element ?? glass.appendChild(document.createElement('div'))
+  shown.set(id, { element, hud })
+  element.style.zIndex = hud.z
+  if (hud.pos) {
+    element.className = 'far'
+    far.add(shown.get(id))
+    if (far.size === 1) requestAnimationFrame(follow)
+    return
+  }
+  hud.type === 'image' ? picture(element, hud) : words(element, hud)
+  let [x, y] = hud.at
+  if (byTouch && !x) y *= 0.6  // the thumb is below
+  const [right, down] = hud.shift, align = hud.align.map(v => (v - 1) * 50 + '%')
+  element.style.left = `calc(${x * 100}% + ${right}px)`
+  element.style.top = `calc(${y * 100}% + ${down}px)`
+  element.style.transform = `translate(${align})`
+}
+on('huds', huds => huds.forEach(([id, hud]) => set(id, hud)))
+
+/// Far places are named where one sees them, with how far it is.
+const follow = () => {
+  if (!far.size) return
+  const s = Math.sin(me.yaw), c = Math.cos(me.yaw), sp = Math.sin(me.pitch), cp = Math.cos(me.pitch)
+  const size = innerHeight / 2 / Math.tan((me.zoom ?? me.fov) * Math.PI / 360)
+  for (const { element, hud } of far) {
+    const [x, y, z] = hud.pos.map((v, i) => v - me.shown[i] - (i === 1 ? me.eye : 0))
+    const ahead = -s * cp * x + sp * y + c * cp * z
+    element.hidden = ahead < 0.1
+    if (element.hidden) continue
+    const right = innerWidth / 2 + (c * x + s * z) / ahead * size, up = innerHeight / 2 - (s * sp * x + cp * y - c * sp * z) / ahead * size
+    element.style.transform = `translate(${right}px, ${up}px) translate(-50%, -50%)`
+    const text = `${hud.name}\n${Math.round(Math.hypot(x, y, z))} m`
+    if (element.textContent !== text) element.textContent = text, element.style.color = '#' + hud.colour.toString(16).padStart(6, '0')
+  }
+  requestAnimationFrame(follow)
+}

@@ -1,0 +1,86 @@
+// What one hears, each from its place. Begins with the first click or key, as browsers want it.
+import { bind } from './hands.js'
+import { on, onPacket, Packet } from './line.js'
+import { me } from './me.js'
+import { tell } from './news.js'
+import { make } from './voices.js'
+
+const LOUD = 0.5, MOST = 24, NEAR = 3  // NEAR: from here on it gets softer
+const made = new Map(), files = new Map(), playing = new Map()
+let audio, out, own = 0, off = localStorage.getItem('quiet') === 'yes'
+
+const begin = () => {
+  if (audio) return void (audio.state === 'suspended' && audio.resume())
+  audio = new AudioContext()
+  out = audio.createGain()
+  out.gain.value = off ? 0 : LOUD
+  const soft = audio.createDynamicsCompressor()
+  out.connect(soft).connect(audio.destination)
+  for (const sound of playing.values()) start(sound)
+}
+for (const kind of ['pointerdown', 'keydown']) addEventListener(kind, begin)
+bind('KeyN', 'sound on, off', () => {
+  off = !off
+  localStorage.setItem('quiet', off ? 'yes' : 'no')
+  out?.gain.setTargetAtTime(off ? 0 : LOUD, audio.currentTime, 0.05)
+  tell(off ? 'Sound off' : 'Sound on')
+})
+
+/// Files come once, before the first sound that needs them.
+onPacket(Packet.sound, data => {
+  const length = new Int32Array(data, 0, 2)[1], name = new TextDecoder().decode(new Uint8Array(data, 8, length))
+  files.set(name, data.slice(8 + length))
+})
+const buffer = ({ name, size, loop, file }) => {
+  const key = file ?? [name, size && Math.round(Math.log2(size) * 2), loop].join()
+  if (!made.has(key)) made.set(key, file && files.has(file) ? audio.decodeAudioData(files.get(file)).catch(() => make(name, size, loop)) : make(name, size, loop))
+  return made.get(key)
+}
+
+/// How loud, and from which side.
+const place = sound => {
+  const { pos, far } = sound.told
+  if (!pos) return [1, 0]
+  const [x, y, z] = pos.map((v, i) => v - me.shown[i] - (i === 1 ? me.eye : 0)), way = Math.hypot(x, y, z)
+  const side = (Math.cos(me.yaw) * x + Math.sin(me.yaw) * z) / Math.max(way, 1)
+  return [way >= far ? 0 : NEAR / Math.max(way, NEAR) * Math.min(1, 2 * (1 - way / far)), side * 0.8]
+}
+const start = async sound => {
+  const { told } = sound
+  const made = await buffer(told)
+  if (sound.over || sound.source) return
+  const source = sound.source = audio.createBufferSource()
+  source.buffer = made, source.loop = !!told.loop
+  source.playbackRate.value = told.pitch * (told.loop ? 1 : 0.94 + Math.random() * 0.12)
+  sound.own = audio.createGain(), sound.loud = audio.createGain(), sound.side = audio.createStereoPanner()
+  sound.own.gain.value = sound.gain
+  source.connect(sound.own).connect(sound.loud).connect(sound.side).connect(out)
+  const [loud, side] = place(sound)
+  sound.loud.gain.value = loud, sound.side.pan.value = side
+  source.onended = () => { sound.over = true, sound.side.disconnect(), playing.delete(sound.id) }
+  source.start()
+}
+on('sound', told => {
+  const sound = { told, id: told.id ?? `own ${++own}`, gain: Math.min(1.5, told.gain) }
+  if (!told.loop && (!audio || off || playing.size > MOST || !place(sound)[0])) return
+  playing.set(sound.id, sound)
+  if (audio) start(sound)
+})
+on('moved', moved => { for (const [id, pos] of moved) { const sound = playing.get(id); if (sound) sound.told.pos = pos } })
+on('fades', ([id, step, gain]) => {
+  const sound = playing.get(id)
+  if (!sound) return
+  const lasts = step ? Math.min(20, Math.abs((sound.gain - gain) / step)) : 0.04
+  sound.gain = gain
+  if (sound.source) sound.own.gain.cancelScheduledValues(0), sound.own.gain.setValueAtTime(sound.own.gain.value, audio.currentTime), sound.own.gain.linearRampToValueAtTime(gain, audio.currentTime + lasts)
+  if (gain > 0) return
+  sound.source ? sound.source.stop(audio.currentTime + lasts) : (sound.over = true, playing.delete(id))
+})
+on('gone', () => { for (const sound of playing.values()) sound.over = true, sound.source?.stop(); playing.clear() })
+setInterval(() => {
+  for (const sound of playing.values()) {
+    if (!sound.source || !sound.told.pos) continue
+    const [loud, side] = place(sound)
+    sound.loud.gain.setTargetAtTime(loud, audio.currentTime, 0.05), sound.side.pan.setTargetAtTime(side, audio.currentTime, 0.05)
+  }
+}, 80)

@@ -1,0 +1,25 @@
+// Texts of the game: coloured by its marks, and never anything but text.
+
+/// Fills an element with a text as packages write it: ESC colour RS begins a colour, and ends it without one.
+export const fill = (element, text) => {
+  const colours = [], parts = text.split('\x1b')
+  element.replaceChildren(...parts.map((part, i) => {
+    const end = i ? part.indexOf('\x1e') : -1
+    if (end > 0) colours.push(part.slice(0, end))
+    else if (end === 0) colours.pop()
+    const run = document.createElement('span')
+    run.textContent = part.slice(end + 1)
+    if (colours.length) run.style.color = colours.at(-1)
+    return run
+  }).filter(run => run.textContent))
+  return element
+}
+
+/// An item's picture; its name where there is none.
+export const itemPicture = name => {
+  const picture = new Image()
+  picture.src = `/item/${encodeURIComponent(name)}.png`
+  picture.alt = name.replace(/^.*:/, '').replaceAll('_', ' ')
+  picture.draggable = false
+  return picture
+}

@@ -1,0 +1,96 @@
+// Fingers: the left thumb walks, a drag looks, a finger held digs and hits where it is, a tap places and uses.
+import { bind, byTouch, hold, isFree, press } from './hands.js'
+import { on, say } from './line.js'
+import { me, point, turn } from './me.js'
+
+const HOLD = 260, SLACK = 12, REACH = 46  // milliseconds, points
+const view = document.getElementById('view'), stick = document.getElementById('stick')
+
+/// One finger walks, from where it came down.
+let thumb = null
+const walk = (x, y) => {
+  const dx = x - thumb.x, dy = y - thumb.y, far = Math.hypot(dx, dy), part = Math.min(1, REACH / (far || 1))
+  stick.firstElementChild.style.transform = `translate(${dx * part}px, ${dy * part}px)`
+  const on_ = far > 14
+  hold('w', on_ && dy < -far * 0.38), hold('s', on_ && dy > far * 0.38)
+  hold('a', on_ && dx < -far * 0.38), hold('d', on_ && dx > far * 0.38)
+  hold('e', dy < -REACH * 1.7)  // pushed far ahead he runs
+}
+const stand = () => {
+  thumb = null
+  stick.classList.remove('held')
+  stick.firstElementChild.style.transform = ''
+  for (const letter of 'wsade') hold(letter, false)
+}
+
+/// Another looks or works.
+let finger = null
+const work = () => {
+  if (!finger || finger.drags) return
+  finger.works = true
+  point([finger.x, finger.y])
+  say({ left: true })
+  navigator.vibrate?.(12)
+}
+const rest = () => {
+  if (finger?.works) say({ left: false }), point(null)
+  clearTimeout(finger?.waits)
+  finger = null
+}
+
+const isWalking = (x, y) => x < innerWidth * 0.42 && y > innerHeight * 0.5
+view.addEventListener('pointerdown', e => {
+  if (e.pointerType === 'mouse' || !isFree()) return
+  e.preventDefault()
+  const { pointerId: id, clientX: x, clientY: y } = e
+  if (!thumb && isWalking(x, y)) {
+    thumb = { id, x, y }
+    stick.style.left = x + 'px', stick.style.top = y + 'px'
+    stick.classList.add('held')
+  } else if (!finger) {
+    finger = { id, x, y, waits: setTimeout(work, HOLD) }
+  }
+})
+addEventListener('pointermove', e => {
+  const { pointerId: id, clientX: x, clientY: y } = e
+  if (thumb?.id === id) return walk(x, y)
+  if (finger?.id !== id) return
+  if (!finger.works && !finger.drags && Math.hypot(x - finger.x, y - finger.y) < SLACK) return
+  if (!finger.works) finger.drags = true
+  if (finger.drags) turn((finger.x - x) * 0.0055, (finger.y - y) * 0.0055)
+  finger.x = x, finger.y = y
+  if (finger.works) point([x, y])
+})
+const lift = e => {
+  if (thumb?.id === e.pointerId) return stand()
+  if (finger?.id !== e.pointerId) return
+  if (e.type === 'pointerup' && !finger.works && !finger.drags) {
+    point([finger.x, finger.y])
+    say({ tap: true })
+    setTimeout(() => finger?.works || point(null), 120)  // so that one sees what was meant
+  }
+  rest()
+}
+addEventListener('pointerup', lift)
+addEventListener('pointercancel', lift)
+
+// Buttons: some are held, others do what a key does.
+for (const button of document.querySelectorAll('#buttons button')) {
+  const { hold: letter, key, toggle } = button.dataset
+  button.addEventListener('pointerdown', e => {
+    e.preventDefault()
+    if (key) return press(key)
+    const down = toggle ? button.classList.toggle('held') : true
+    if (!toggle) button.classList.add('held'), button.setPointerCapture(e.pointerId)
+    hold(letter, down)
+  })
+  const up = () => { if (letter && !toggle) button.classList.remove('held'), hold(letter, false) }
+  button.addEventListener('pointerup', up)
+  button.addEventListener('pointercancel', up)
+}
+on('spyglass', has => document.getElementById('zoom').hidden = !has)
+
+// Neither zooming nor the page's own menus come between.
+for (const kind of ['gesturestart', 'dblclick', 'selectstart']) document.addEventListener(kind, e => { if (!e.target.matches?.('input, textarea')) e.preventDefault() })
+document.addEventListener('touchmove', e => { if (e.touches.length > 1) e.preventDefault() }, { passive: false })
+document.body.classList.toggle('touch', byTouch)
