@@ -24,6 +24,7 @@ const slot = i => {
 }
 on('bar', bar => {
   me.slots = bar.length
+  document.documentElement.style.setProperty('--slots', bar.length)
   for (const { box } of slots.splice(bar.length)) box.remove()
   bar.forEach((stack, i) => {
     const { box, count, wear, name } = slots[i] ?? slot(i)
