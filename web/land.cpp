@@ -1,70 +1,147 @@
 #include "web/land.h"
 
 #include <algorithm>
+#include <chrono>
+#include <cmath>
 
 #include "web/subject.h"
 
 namespace web {
 namespace {
 
-constexpr int kRange = 6;  // blocks
 constexpr size_t kMostWaiting = 400'000;
-
-/// Changes with the block and those beside it; 0 while one of them isn't here.
-uint64_t version_of(const MapBlock& block) {
-  uint64_t sum = block.cells.writes() + 1;
-  for (const MapBlock* const beside : block.beside) {
-    if (!beside) return 0;
-    sum = sum * 1000003 + beside->cells.writes() + 1;
-  }
-  return sum;
-}
+constexpr double kBytesASecond = 300'000;   // who walks is sent no more
+constexpr double kFirstLook = 40'000'000;   // who comes, or is somewhere else at once, sees all of it soon
+constexpr auto kShare = std::chrono::milliseconds(5);  // of a fiftieth of a second, to make what one sees
+constexpr size_t kMostChanges = 100'000;
 
 std::string packed(const Mesh& mesh, Pos block) {
   const int32_t head[] = {int32_t(Packet::land),     block.x, block.y, block.z, int32_t(mesh.whole.size()),
                           int32_t(mesh.thin.size()), int32_t(mesh.clear.size())};
-  std::string message(reinterpret_cast<const char*>(head), sizeof head);
+  std::string message;
+  message.reserve(sizeof head + (mesh.whole.size() + mesh.thin.size() + mesh.clear.size()) * sizeof(Quad));
+  message.append(reinterpret_cast<const char*>(head), sizeof head);
   for (const std::vector<Quad>* const quads : {&mesh.whole, &mesh.thin, &mesh.clear})
     message.append(reinterpret_cast<const char*>(quads->data()), quads->size() * sizeof(Quad));
   return message;
 }
 
+/// In blocks, along the longest axis.
+int away(Pos a, Pos b) { return std::max({std::abs(a.x - b.x), std::abs(a.y - b.y), std::abs(a.z - b.z)}); }
+
+/// What one browser has been shown, and what it waits for.
 class SeeLand final : public Subject {
  public:
-  explicit SeeLand(Shared& shared) : shared_(shared) {}
+  explicit SeeLand(Shared& shared) : shared_(shared), land_(shared.land) {
+    land_.look();
+    changes_ = land_.changes();
+  }
 
-  void show(const Viewer& viewer, double) override {
-    if (viewer.waiting > kMostWaiting) return;
+  void show(const Viewer& viewer, double dtime) override {
+    land_.look();
     const Pos middle = block_of(round_pos(viewer.player.ref().pos()));
-    int sent = 0;
-    for (const Pos& offset : order()) {
-      const Pos block = middle + offset;
-      const Land::Seen* const seen = shared_.land.see(block);
-      if (!seen) continue;
-      uint64_t& known = known_[block];
-      if (known == seen->version) continue;
-      const bool fresh = std::exchange(known, seen->version) == 0;
-      if (!seen->message && fresh) continue;
-      show_pictures(viewer);
-      viewer.send(seen->message ? *seen->message : packed({}, block), true);
-      if (++sent == 12) break;
-    }
-    std::erase_if(known_, [&](const auto& known) { return length(known.first - middle) > kRange * 2 + 2; });
+    const int range = std::clamp(int(viewer.server.settings.get_number("loaded_block_range")), 1, 20);
+    if (middle != middle_ || range != range_) move(viewer, middle, range);
+    hear_changes(viewer.server.world);
+    allowance_ = std::min(allowance_ + kBytesASecond * dtime, waits_.empty() ? 2 * kBytesASecond : kFirstLook);
+    if (!waits_.empty()) send_some(viewer);
   }
 
  private:
-  /// Nearest first.
-  static const std::vector<Pos>& order() {
-    static const std::vector<Pos> all = [] {
-      std::vector<Pos> all;
-      for (int z = -kRange; z <= kRange; ++z)
-        for (int y = -kRange; y <= kRange; ++y)
-          for (int x = -kRange; x <= kRange; ++x) all.push_back({x, y, z});
-      std::stable_sort(all.begin(), all.end(), [](Pos a, Pos b) { return length(a) < length(b); });
-      return all;
-    }();
-    return all;
+  struct Known {
+    uint32_t number = 0;  // as which it was sent; 0 = never
+    bool waits = false;
+  };
+
+  /// He is in another block: some come into sight, others leave it.
+  void move(const Viewer& viewer, Pos middle, int range) {
+    if (!range_ || away(middle, middle_) > 3) allowance_ = kFirstLook;
+    for (auto at = blocks_.begin(); at != blocks_.end();) {
+      if (away(at->first, middle) <= range + 1) {
+        ++at;
+        continue;
+      }
+      if (at->second.number) viewer.send(packed({}, at->first), true);
+      at = blocks_.erase(at);
+    }
+    const bool is_first = !range_;
+    const Pos before = middle_;
+    const int range_before = range_;
+    middle_ = middle, range_ = range, is_sorted_ = false;
+    std::erase_if(waits_, [&](Pos at) { return away(at, middle) > range + 1; });
+    for (int z = -range; z <= range; ++z)
+      for (int y = -range; y <= range; ++y)
+        for (int x = -range; x <= range; ++x)
+          if (const Pos at = middle + Pos{x, y, z}; is_first || away(at, before) > range_before) want(at);
   }
+
+  void want(Pos at) {
+    if (away(at, middle_) > range_) return;
+    Known& known = blocks_[at];
+    if (std::exchange(known.waits, true)) return;
+    waits_.push_back(at), is_sorted_ = false;
+  }
+  /// The block looks otherwise, and so may all that touch it.
+  void stir(Pos block) {
+    if (away(block, middle_) > range_ + 1) return;
+    for (int z = -1; z <= 1; ++z)
+      for (int y = -1; y <= 1; ++y)
+        for (int x = -1; x <= 1; ++x) want(block + Pos{x, y, z});
+  }
+
+  void hear_changes(const World& world) {
+    for (const size_t now = land_.changes(); changes_ < now; ++changes_)
+      if (const Pos* const block = land_.change(changes_)) stir(*block);
+    // What he does himself he sees at once.
+    size_t next = 0;
+    for (int z = -1; z <= 1; ++z)
+      for (int y = -1; y <= 1; ++y)
+        for (int x = -1; x <= 1; ++x, ++next) {
+          const MapBlock* const block = world.find_block(middle_ + Pos{x, y, z});
+          const uint32_t writes = block ? block->cells.writes() : 0;
+          if (std::exchange(near_[next], writes) != writes && block) stir(block->pos);
+        }
+  }
+
+  /// The nearest come last; what lies behind him counts as if it were twice as far.
+  void sort(const Viewer& viewer) {
+    if (is_sorted_ && std::abs(turn_between(sorted_yaw_, viewer.player.look_yaw)) < 0.5) return;
+    is_sorted_ = true, sorted_yaw_ = viewer.player.look_yaw;
+    const Vec3 ahead = yaw_dir(sorted_yaw_), eye = (viewer.player.ref().pos() - Vec3{7.5, 7.5, 7.5}) / 16;
+    std::vector<std::pair<double, Pos>> order;
+    order.reserve(waits_.size());
+    for (const Pos at : waits_) {
+      const Vec3 way = Vec3(at) - eye;
+      const double far = length(way);
+      order.emplace_back(far < 1.8 || dot(way, ahead) > 0.5 * std::hypot(way.x, way.z) ? far : far * 2, at);
+    }
+    std::sort(order.begin(), order.end(), [](const auto& a, const auto& b) { return a.first > b.first; });
+    std::transform(order.begin(), order.end(), waits_.begin(), [](const auto& entry) { return entry.second; });
+  }
+
+  void send_some(const Viewer& viewer) {
+    sort(viewer);
+    const auto until = std::chrono::steady_clock::now() + kShare;
+    size_t waiting = viewer.waiting;
+    while (!waits_.empty() && waiting < kMostWaiting) {
+      const Pos at = waits_.back();
+      if (allowance_ < 0 && away(at, middle_) > 1) return;
+      waits_.pop_back();
+      Known& known = blocks_[at];
+      known.waits = false;
+      const Land::Seen* const seen = land_.see(at);
+      if (!seen || known.number == seen->number) continue;  // when its neighbours come it is asked for again
+      const bool is_new = std::exchange(known.number, seen->number) == 0;
+      if (seen->message || !is_new) {
+        show_pictures(viewer);
+        std::string message = seen->message ? *seen->message : packed({}, at);
+        waiting += message.size(), allowance_ -= double(message.size());
+        viewer.send(std::move(message), true);
+      }
+      if (std::chrono::steady_clock::now() > until) return;
+    }
+  }
+
   void show_pictures(const Viewer& viewer) {
     const size_t count = shared_.pictures.count();
     if (pictures_ == count) return;
@@ -75,21 +152,60 @@ class SeeLand final : public Subject {
   }
 
   Shared& shared_;
-  std::unordered_map<Pos, uint64_t, PosHash> known_;  // as which version
+  Land& land_;
+  size_t changes_ = 0;  // that he has heard of
+  Pos middle_;
+  int range_ = 0;
+  std::unordered_map<Pos, Known, PosHash> blocks_;
+  std::vector<Pos> waits_;
+  bool is_sorted_ = false;
+  double sorted_yaw_ = 0;
+  std::array<uint32_t, 27> near_{};
+  double allowance_ = 0;  // bytes
   size_t pictures_ = 0;
 };
 
 }  // namespace
 
+void Land::look() {
+  const int64_t now = world_.time.micros();
+  if (std::exchange(looked_at_, now) == now) return;
+  const auto& blocks = world_.blocks();
+  writes_.resize(blocks.size());
+  for (size_t i = 0; i < blocks.size(); ++i) {
+    const uint32_t writes = blocks[i]->cells.writes();
+    if (writes_[i] == writes) continue;
+    writes_[i] = writes;
+    // It may only have moved in the list.
+    if (std::exchange(known_[blocks[i]->pos].writes, writes) != writes) changed_.push_back(blocks[i]->pos);
+  }
+  if (changed_.size() > kMostChanges) {
+    const size_t old = changed_.size() - kMostChanges / 2;
+    changed_.erase(changed_.begin(), changed_.begin() + ptrdiff_t(old)), forgotten_ += old;
+  }
+  if (now - tidied_at_ < 10'000'000) return;
+  tidied_at_ = now;
+  std::erase_if(known_, [&](const auto& known) { return !world_.find_block(known.first); });
+}
+
 const Land::Seen* Land::see(Pos pos) {
-  const MapBlock* const block = world_.find_block(pos);
-  const uint64_t version = block ? version_of(*block) : 0;
-  if (version == 0) return nullptr;
-  Seen& seen = seen_[pos];
-  if (seen.version == version) return &seen;
-  const Mesh mesh = mesh_block(world_, *block, pictures_);
-  seen = {version, mesh.empty() ? nullptr : std::make_shared<std::string>(packed(mesh, pos))};
-  return &seen;
+  const std::optional<Around> blocks = blocks_around(world_, pos);
+  if (!blocks) return nullptr;
+  uint64_t around = 1;
+  for (const MapBlock* const block : *blocks) around = (around ^ block->cells.writes()) * 0x9E3779B97F4A7C15u;
+  Known& known = known_[pos];
+  if (known.number && known.around == around) return &known;
+  known.around = around;
+
+  const uint64_t cells = mesher_.take(*blocks);
+  if (known.number && known.cells == cells) return &known;
+  known.cells = cells;
+  const Mesh& mesh = mesher_.mesh();
+  std::string message = mesh.empty() ? std::string() : packed(mesh, pos);
+  if (known.number && message == (known.message ? *known.message : std::string())) return &known;
+  known.number = ++last_number_;
+  known.message = mesh.empty() ? nullptr : std::make_shared<const std::string>(std::move(message));
+  return &known;
 }
 
 std::unique_ptr<Subject> see_land(Shared& shared) { return std::make_unique<SeeLand>(shared); }

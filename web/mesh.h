@@ -1,5 +1,7 @@
 #pragma once
-#include <string>
+#include <array>
+#include <memory>
+#include <optional>
 #include <vector>
 
 #include "engine/world/world.h"
@@ -17,11 +19,12 @@ enum Look : uint8_t {
   kRuns = 4,        // its picture is the first of `kFrames` that follow each other, as liquids do
   kFlickers = 8,    // the same, as fast as fire
   kGlows = 16,      // whatever the light
+  kBent = 32,       // its last corner is higher by `tint` − 32768, in 512ths of a node; it has no tint then
 };
 
 /// A flat four-cornered piece of what one sees: `at` and the two edges that leave it, in 512ths of a node from the
-/// block's lowest corner (a body part's pivot), and the part of its picture, in 128ths. Its front looks to where
-/// `right` × `up` does not, as in all left-handed worlds: seen from the front `right` leads right and `up` up.
+/// middle of the block's lowest cell (a body part's pivot), and the part of its picture, in 128ths. Its front looks to
+/// where `right` × `up` does not, as in all left-handed worlds: seen from the front `right` leads right and `up` up.
 struct Quad {
   int16_t at[3], right[3], up[3];
   uint16_t picture;
@@ -38,7 +41,24 @@ struct Mesh {
   bool empty() const { return whole.empty() && thin.empty() && clear.empty(); }
 };
 
-/// What one sees of a block.
-Mesh mesh_block(const World& world, const MapBlock& block, Pictures& pictures);
+/// A block with all that touch it, x fastest, then y, then z: the 14th is the block itself.
+using Around = std::array<const MapBlock*, 27>;
+/// None while one of them isn't loaded.
+std::optional<Around> blocks_around(const World& world, Pos block);
+
+/// Makes blocks into what one sees of them.
+class Mesher {
+ public:
+  Mesher(const World& world, Pictures& pictures);
+  ~Mesher();
+  /// Takes in a block's cells and those that touch them. Answers a number that is another one when one of them is.
+  uint64_t take(const Around& blocks);
+  /// What one sees of the block that was taken in last. Holds until the next call.
+  const Mesh& mesh();
+
+ private:
+  struct Impl;
+  std::unique_ptr<Impl> impl_;
+};
 
 }  // namespace web

@@ -1,0 +1,74 @@
+#pragma once
+#include <vector>
+
+#include "web/mesh.h"
+
+namespace web {
+
+/// A box of a node that is more than boxes of its own say, with the tile that it shows.
+struct Part {
+  Box box;
+  uint8_t tile = 0;
+};
+/// What a `mesh` node is built of here: its boxes, with legs below what has legs, and so on. Empty: its boxes as they are.
+std::vector<Part> parts_of(const ItemDef& def);
+
+/// What nodes of one name look like, with all that can be worked out before one sees where they stand.
+struct Kind {
+  enum class Form : uint8_t {
+    none, cube, leaves, glass, framed, liquid, plant, rooted, fire, hanging, torch, plate, rail, boxes
+  } form = Form::none;
+  enum class Turn : uint8_t { none, facedir, fourdir, wallmounted } turn = Turn::none;
+  struct Tile {
+    uint16_t picture = 0;
+    uint8_t look = 0;
+    uint16_t tint = 0xffff;
+    bool is_painted = true;  // by the node's colour
+  };
+  std::array<Tile, 6> tiles;  // top bottom +x −x +z −z, before the node is turned
+  Tile extra;                 // a rooted plant's, a pane's
+  bool clear = false;         // one sees through it
+  bool has_extra = false;
+  uint8_t palette_shift = 0;  // where in param2 its colour begins; 0 = it has none
+  uint8_t glow = 0;
+  int family = 0;  // liquids that are one, rails that join
+  const ItemDef* def = nullptr;
+  std::vector<Part> parts;
+
+  /// As facedir says.
+  int turned(int param2) const;
+};
+
+/// By node number. Definitions don't change any more when somebody looks.
+class Kinds {
+ public:
+  Kinds(const Content& content, Pictures& pictures) : content_(content), pictures_(pictures) {}
+  const Kind& operator[](ContentId id) { return *(*this)(id).kind; }
+
+  // What light and neighbours want to know.
+  static constexpr uint8_t kHides = 1;   // what lies behind it
+  static constexpr uint8_t kShades = 2;  // the nooks beside it
+  static constexpr uint8_t kLit = 4;     // it holds light
+  static constexpr uint8_t kEmpty = 8;   // there is nothing to see
+  struct Entry {
+    uint8_t bits = 0, glow = 0;  // bits 0: not looked at yet
+    std::unique_ptr<Kind> kind;
+  };
+  const Entry& operator()(ContentId id) {
+    if (id >= entries_.size()) entries_.resize(size_t(id) + 1);
+    return entries_[id].kind ? entries_[id] : fill(id);
+  }
+
+ private:
+  const Entry& fill(ContentId id);
+  Kind::Tile tile(const engine::Tile& tile, const std::string& overlay = {});
+
+  const Content& content_;
+  Pictures& pictures_;
+  std::vector<Entry> entries_;
+};
+
+/// The colour of a palette's index, as `Quad::tint`.
+uint16_t dye_tint(int index);
+
+}  // namespace web
