@@ -257,6 +257,7 @@ void World::save_blocks() {
     if (!block->changed && entities.empty() && !(awake && block->stored_entities)) continue;
     auto copy = std::make_shared<MapBlock>(*block);
     if (awake) copy->entities = std::move(entities);
+    impl_->liquids.add_parked(*copy);
     block->changed = false;
     block->stored_entities = !copy->entities.empty();
     impl_->store(std::move(copy));

@@ -149,12 +149,18 @@ struct Liquids::Impl {
     world.set_node(pos, node);
   }
 
+  /// Until that block is loaded. It is kept with its own block.
+  void park(Pos pos, Pos unloaded) {
+    if (parked[unloaded].insert(pos).second)
+      if (MapBlock* const block = world.find_block(block_of(pos))) block->changed = true;
+  }
+
   void look_at(Pos pos) {
     update(pos);
     if (!world.content.traits(world.cell(pos).id).liquid) return;
     for (const Pos side : {Pos{0, -1, 0}, kSides[0], kSides[1], kSides[2], kSides[3]}) {
       if (!world.is_loaded(pos + side))
-        parked[block_of(pos + side)].insert(pos);
+        park(pos, block_of(pos + side));
       else
         update(pos + side);
     }
@@ -194,20 +200,24 @@ void Liquids::run() {
   }
 }
 
+void Liquids::add_parked(MapBlock& block) const {
+  std::vector<int>& waiting = block.waiting_liquids;
+  for (const Pos face : kFaces)
+    if (const auto beside = impl_->parked.find(block.pos + face); beside != impl_->parked.end())
+      for (const Pos pos : beside->second)
+        if (block_of(pos) == block.pos) waiting.push_back(cell_index(pos));
+  std::sort(waiting.begin(), waiting.end());
+  waiting.erase(std::unique(waiting.begin(), waiting.end()), waiting.end());
+}
+
 void Liquids::unloading(MapBlock& block) {
+  add_parked(block);
   for (const Pos face : kFaces) {
     const auto beside = impl_->parked.find(block.pos + face);
     if (beside == impl_->parked.end()) continue;
-    std::erase_if(beside->second, [&](Pos pos) {
-      if (block_of(pos) != block.pos) return false;
-      block.waiting_liquids.push_back(cell_index(pos));
-      return block.changed = true;
-    });
+    std::erase_if(beside->second, [&](Pos pos) { return block_of(pos) == block.pos; });
     if (beside->second.empty()) impl_->parked.erase(beside);
   }
-  std::sort(block.waiting_liquids.begin(), block.waiting_liquids.end());
-  block.waiting_liquids.erase(std::unique(block.waiting_liquids.begin(), block.waiting_liquids.end()),
-                              block.waiting_liquids.end());
 }
 
 void Liquids::loaded(MapBlock& block) {

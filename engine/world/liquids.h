@@ -15,7 +15,8 @@ class Liquids {
   void touch(Pos pos);  // the cell and its six neighbours
   void touch(Pos min, Pos max);
   void run();
-  /// What waits in a block is kept with it.
+  /// What waits in a block is kept with it, also for land beside it that isn't loaded.
+  void add_parked(MapBlock& block) const;
   void unloading(MapBlock& block);
   void loaded(MapBlock& block);
 

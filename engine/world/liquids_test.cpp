@@ -123,5 +123,22 @@ TEST_F(LiquidsTest, GoesOnWhereItWasWhenItsLandComesBack) {
   EXPECT_EQ(row({0, 1, 0}, 10), "*76543210a");
 }
 
+TEST_F(LiquidsTest, WaitsAtTheEdgeOfLoadedLandOverACrash) {
+  fill({13, 0, 0}, {15, 0, 0}, "test:stone");
+  world.set_node({15, 1, 0}, "test:water");
+  world.save_blocks();
+  run(5);
+  world.save_blocks();
+
+  World again(content, settings, random, time, log);
+  again.storage = storage.get();
+  again.load_area({0, 0, 0}, {15, 0, 0});
+  const auto wait = [&] { time.advance(1'000'000, 1200), again.run_liquids(); };
+  wait();
+  again.generate_area({16, 0, 0}, {16, 0, 0});
+  wait();
+  EXPECT_EQ(again.get_node({16, 1, 0}).name, "test:flowing_water");
+}
+
 }  // namespace
 }  // namespace engine
