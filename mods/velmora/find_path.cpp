@@ -114,7 +114,8 @@ Path find_theta_path(Mob& self, Vec3 start, Vec3 to, const PathBody& body) {
             }
           }
           if ((!allowed && next != to) || search.known(next)) continue;
-          const bool climbs = body.climb && next.x == at.x && next.z == at.z && next.y > at.y;
+          // Up through the air there would be no end but that of loaded land.
+          const bool climbs = body.climb && next.x == at.x && next.z == at.z && next.y > at.y && world.is_loaded(next);
           if (!floats && !climbs && !is_walkable(world, down(next))) continue;
           if (!body.swim || world.traits(next).liquid_source) ways.add(next);
         }

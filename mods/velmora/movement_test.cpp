@@ -191,6 +191,15 @@ TEST_F(PathsTest, OlderSearches) {
     EXPECT_EQ(path.back(), (Pos{0, 1, 8}));
   }
   EXPECT_TRUE(find_lvm_path(walker, {0, 1, 0}, {0, 1, 17}, body).empty());  // farther than it tracks
+
+  // From a pillar there is no way for a climber but up.
+  wall({0, 1, 0}, {0, 3, 0});
+  const PathBody climber{.width = 0.3, .height = 1.5, .climb = true};
+  int calls = 0;
+  do {
+    EXPECT_TRUE(find_theta_path(walker, {0, 4, 0}, {0, 1, 8}, climber).empty());
+  } while (walker.path_search && ++calls < 1000);
+  EXPECT_FALSE(walker.path_search);
 }
 
 TEST_F(PathsTest, LiftAndSteering) {
