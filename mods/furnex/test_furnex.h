@@ -17,7 +17,10 @@ class FurnexTest : public testing::Test {
     return player;
   }
   std::vector<ShelfPart*> parts(int index = 1) { return Compartment(*world, kHere, index).parts(); }
-  std::string held(int index = 1) { return text(Compartment(*world, kHere, index).contents()); }
+  std::string held(int index = 1) {
+    const auto* const stacks = Compartment(*world, kHere, index).contents();
+    return stacks ? text(*stacks) : "unreadable";
+  }
   /// Drags from the first slot of "main" into a compartment's, or back; with the names that its form shows.
   Taken put(TestPlayer& who, int count, int index = 1) {
     const Compartment here(*world, kHere, index);
@@ -30,10 +33,9 @@ class FurnexTest : public testing::Test {
                                     "main", 1, count);
   }
   std::string pick_up() { return world.pick_up(); }
-  static std::string text(const std::optional<std::vector<ItemStack>>& stacks) {
-    if (!stacks) return "unreadable";
+  static std::string text(const std::vector<ItemStack>& stacks) {
     std::vector<std::string> items;
-    for (const ItemStack& stack : *stacks)
+    for (const ItemStack& stack : stacks)
       if (!stack.empty()) items.push_back(stack.to_string());
     return join(items, ", ");
   }

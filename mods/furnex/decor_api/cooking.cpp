@@ -23,9 +23,8 @@ std::vector<ItemStack> times(const Content& content, ItemStack stack, int n) {
 /// The job is {{input = NAME}, seconds done, seconds in all, percent}. In older worlds the input isn't named.
 void Compartment::cook(double dtime, bool begin) {
   const std::string saved = text("cook_info");
-  auto stacks = contents();
-  if (!stacks || (saved.empty() && !begin)) return;
-  const ItemStack stack = stacks->front();
+  if (!contents() || (saved.empty() && !begin)) return;
+  const ItemStack stack = slots().get_stack(key("inv_list"), 1);
   const CraftResult one =
       server.crafting.get_craft_result({.method = CraftMethod::cooking, .width = 1, .items = {stack.peek()}});
   if (stack.empty() || one.item.empty() || !(one.time > 0)) return end_cooking();
@@ -49,12 +48,11 @@ void Compartment::cook(double dtime, bool begin) {
   }
 
   std::vector<ItemStack> out = times(server.content, one.item, stack.count());
-  stacks->front() = out.front();
+  set_contents({out.front()});
   out.erase(out.begin());
   for (const auto* more : {&one.more, &one.remaining, &one.replacements})
     for (const ItemStack& item : *more)
       for (ItemStack& rest : times(server.content, item, stack.count())) out.push_back(std::move(rest));
-  set_contents(*stacks);
   const int turn = front_turn(server.world.get_node(pos).param2);
   for (const ItemStack& item : out) server.objects.add_item(pos + turn_facedir(Pos{0, 0, 1}, turn), item);
   end_cooking();

@@ -11,12 +11,6 @@ namespace {
 
 constexpr double kPartsReach = 3;  // no drawer or door is further from its piece's middle
 
-Value record(const ItemStack& stack) {
-  Table slot{{"name", stack.name()}, {"count", stack.count()}, {"wear", stack.wear()}};
-  if (!stack.meta().empty()) slot.set("meta", stack.meta().to_table());
-  return slot;
-}
-
 std::optional<ItemStack> read_record(const Value& slot) {
   const std::string* const name = slot["name"].text();
   const double count = slot["count"].number_or(-1), wear = slot["wear"].number_or(0);
@@ -24,6 +18,20 @@ std::optional<ItemStack> read_record(const Value& slot) {
   ItemStack stack(*name, int(count), int(wear));
   if (const Table* const meta = slot["meta"].table()) stack.meta().from_table(*meta);
   return stack;
+}
+
+/// What older worlds have kept as a text; none when it can't be read.
+std::optional<std::vector<ItemStack>> read_records(const std::string& saved) {
+  const auto data = deserialize(saved);
+  const Table* const list = data ? data->table() : nullptr;
+  if (!list || size_t(list->length()) != list->size()) return {};
+  std::vector<ItemStack> stacks;
+  for (const auto& [slot, value] : *list) {
+    auto stack = read_record(value);
+    if (!stack) return {};
+    stacks.push_back(std::move(*stack));
+  }
+  return stacks;
 }
 
 /// As near as a chest has to be.
@@ -70,7 +78,7 @@ void bring_back_parts(Server& server, Pos pos) {
 
 bool is_empty(Server& server, Pos pos) {
   for (const Compartment& here : compartments(server, pos)) {
-    const auto stacks = here.contents();
+    const std::vector<ItemStack>* const stacks = here.contents();
     if (!stacks || std::any_of(stacks->begin(), stacks->end(), [](const ItemStack& s) { return !s.empty(); }))
       return false;
   }
@@ -149,47 +157,45 @@ void Compartment::set_text(std::string_view name, std::string_view text) const {
   server.world.meta(pos).set(key(name), text);
 }
 
-std::optional<std::vector<ItemStack>> Compartment::contents() const {
-  std::vector<ItemStack> stacks;
-  if (const std::string& saved = text("inv_list"); !saved.empty()) {
-    const auto data = deserialize(saved);
-    const Table* const list = data ? data->table() : nullptr;
-    if (!list || size_t(list->length()) != list->size()) return {};
-    for (const auto& [slot, value] : *list) {
-      auto stack = read_record(value);
-      if (!stack) return {};
-      stacks.push_back(std::move(*stack));
-    }
+const std::vector<ItemStack>* Compartment::contents() const {
+  NodeMeta& meta = server.world.meta(pos);
+  const std::string list = key("inv_list");
+  if (const std::string& saved = meta.get(list); !saved.empty()) {
+    const auto stacks = read_records(saved);
+    if (!stacks) return nullptr;
+    meta.inventory().set_size(list, std::max(int(stacks->size()), shelf->w * shelf->h));
+    meta.inventory().set_list(list, *stacks);
+    meta.remove(list);
   }
-  stacks.resize(std::max(stacks.size(), size_t(shelf->w * shelf->h)));
-  return stacks;
+  return &meta.inventory().get_list(list);
+}
+
+Inventory& Compartment::slots() const {
+  Inventory& inventory = server.world.meta(pos).inventory();
+  const std::string list = key("inv_list");
+  if (contents() && inventory.size(list) < shelf->w * shelf->h) inventory.set_size(list, shelf->w * shelf->h);
+  return inventory;
 }
 
 void Compartment::set_contents(const std::vector<ItemStack>& stacks) {
-  Table list;
-  size_t last = stacks.size();
-  while (last > 0 && stacks[last - 1].empty()) --last;
-  for (size_t i = 0; i < last; ++i) list.set(i + 1, record(stacks[i]));
-  set_text("inv_list", serialize(list));
+  slots().set_list(key("inv_list"), stacks);
   Inventory* const shown = server.detached(name("inv"));
   if (shown && shown->get_list(name("list")) != stacks) shown->set_list(name("list"), stacks);
 }
 
 std::vector<ItemStack> Compartment::take_out() {
-  auto stacks = contents();
-  if (!stacks) {
+  if (!contents()) {
     server.keep_unreadable(name("inv").substr(7), text("inv_list"));
     return {};
   }
   end_cooking();
-  set_text("inv_list", "");
-  std::erase_if(*stacks, [](const ItemStack& stack) { return stack.empty(); });
-  return *stacks;
+  return server.world.meta(pos).inventory().set_size(key("inv_list"), 0);
 }
 
 void Compartment::take_over(const Value& contents, const Value& lock, const Value& job) {
   const bool holds = contents.table() ? !contents.table()->empty() : !contents.empty();
-  if ((!holds && lock.empty() && job.empty()) || !text("inv_list").empty()) return;
+  const bool taken = !text("inv_list").empty() || server.world.meta(pos).inventory().has_list(key("inv_list"));
+  if ((!holds && lock.empty() && job.empty()) || taken) return;
   set_text("inv_list", serialize(holds ? contents : Table()));
   set_text("lock_info", serialize(lock));
   if (!job.empty()) set_text("cook_info", serialize(job));
@@ -228,42 +234,47 @@ bool Compartment::admits(Actor* who) const {
 }
 
 void Compartment::make_inventory() const {
-  const auto stacks = contents();
-  if (!stacks) return;
+  if (!contents()) return;
   // Whoever stands there by now may be another piece: then this inventory reaches nothing.
   const auto admits = [&server = server, pos = pos, index = index](const Inventory& inventory, Actor* who) {
     const Compartment here(server, pos, index);
     return here.admits(who) && server.detached(here.name("inv")) == &inventory;
   };
-  const auto changed = [&server = server, pos = pos, index = index](const Inventory& inventory, Actor* who, bool put) {
-    Compartment(server, pos, index).changed(inventory, who, put);
+  const auto changed = [&server = server, pos = pos, index = index](
+                           const Inventory& inventory, std::initializer_list<int> where, Actor* who, bool put) {
+    Compartment(server, pos, index).changed(inventory, where, who, put);
   };
   Inventory& inventory = server.create_detached(
-      name("inv"), {.allow_move = [admits](Inventory& inv, const std::string&, int, const std::string&, int, int count,
-                                           Actor* who) { return admits(inv, who) ? count : 0; },
-                    .allow_put =
-                        [admits, &server = server, cooker = shelf->holds == Holds::cooker](
-                            Inventory& inv, const std::string&, int, const ItemStack& stack, Actor* who) {
-                          return admits(inv, who) && (!cooker || is_cookable(server, stack)) ? stack.count() : 0;
-                        },
-                    .allow_take = [admits](Inventory& inv, const std::string&, int, const ItemStack& stack,
-                                           Actor* who) { return admits(inv, who) ? stack.count() : 0; },
-                    .on_move = [changed](Inventory& inv, const std::string&, int, const std::string&, int, int,
-                                         Actor* who) { changed(inv, who, false); },
-                    .on_put = [changed](Inventory& inv, const std::string&, int, const ItemStack&,
-                                        Actor* who) { changed(inv, who, true); },
-                    .on_take = [changed](Inventory& inv, const std::string&, int, const ItemStack&,
-                                         Actor* who) { changed(inv, who, false); }});
-  inventory.set_list(name("list"), *stacks);
+      name("inv"),
+      {.allow_move = [admits](Inventory& inv, const std::string&, int, const std::string&, int, int count,
+                              Actor* who) { return admits(inv, who) ? count : 0; },
+       .allow_put =
+           [admits, &server = server, cooker = shelf->holds == Holds::cooker](Inventory& inv, const std::string&, int,
+                                                                              const ItemStack& stack, Actor* who) {
+             return admits(inv, who) && (!cooker || is_cookable(server, stack)) ? stack.count() : 0;
+           },
+       .allow_take = [admits](Inventory& inv, const std::string&, int, const ItemStack& stack,
+                              Actor* who) { return admits(inv, who) ? stack.count() : 0; },
+       .on_move =
+           [changed](Inventory& inv, const std::string&, int from, const std::string&, int to, int, Actor* who) {
+             changed(inv, {from, to}, who, false);
+           },
+       .on_put = [changed](Inventory& inv, const std::string&, int slot, const ItemStack&,
+                           Actor* who) { changed(inv, {slot}, who, true); },
+       .on_take = [changed](Inventory& inv, const std::string&, int slot, const ItemStack&,
+                            Actor* who) { changed(inv, {slot}, who, false); }});
+  inventory.set_size(name("list"), shelf->w * shelf->h);
+  inventory.set_list(name("list"), *contents());
 }
 
-void Compartment::changed(const Inventory& inventory, Actor* who, bool put) {
+void Compartment::changed(const Inventory& inventory, std::initializer_list<int> where, Actor* who, bool put) {
   if (put && shelf->holds == Holds::trash) {
     set_contents({ItemStack()});
     server.play_sound("furnex_trash", {.to_player = default_::name_of(who)}, true);
     return;
   }
-  set_contents(std::vector<ItemStack>(inventory.get_list(name("list"))));
+  Inventory& kept = slots();
+  for (const int slot : where) kept.set_stack(key("inv_list"), slot, inventory.get_stack(name("list"), slot));
   if (shelf->holds == Holds::cooker) cook(0, put);
 }
 

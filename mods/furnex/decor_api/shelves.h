@@ -53,8 +53,8 @@ class ShelfPart;
 /// All drawers and doors of a piece.
 std::vector<ShelfPart*> parts_of(const Server& server, Pos pos);
 
-/// One compartment of a piece in the world. Contents, lock and what cooks in it are kept in the node's metadata alone,
-/// and written with every change.
+/// One compartment of a piece in the world. Contents, lock and what cooks in it are kept in the node's metadata alone.
+/// Players reach in through an inventory that shows the same, and each change of a slot is written at once.
 class Compartment {
  public:
   /// `was`: of a piece that has stood there.
@@ -62,8 +62,9 @@ class Compartment {
   /// The piece stands there, is loaded, and has such a compartment.
   explicit operator bool() const { return shelf; }
 
-  /// None when they can't be read; then it stays shut.
-  std::optional<std::vector<ItemStack>> contents() const;
+  /// By slot; null when they can't be read: then it stays shut. What an older world has kept as a text moves into
+  /// slots.
+  const std::vector<ItemStack>* contents() const;
   void set_contents(const std::vector<ItemStack>& stacks);
   std::optional<Lock> lock() const;
   void set_lock(const Lock& lock);
@@ -102,7 +103,9 @@ class Compartment {
   std::string key(std::string_view name) const;
   const std::string& text(std::string_view name) const;
   void set_text(std::string_view name, std::string_view text) const;
-  void changed(const Inventory& inventory, Actor* who, bool put);
+  /// Slots that nobody has filled yet, or an older world's, are made.
+  Inventory& slots() const;
+  void changed(const Inventory& inventory, std::initializer_list<int> where, Actor* who, bool put);
   void end_cooking();
   void hum() const;
   void become(std::string_view state) const;

@@ -212,6 +212,18 @@ TEST_F(ShelvesTest, ContentsThatDoorsBringAlongMoveIntoThePiece) {
   EXPECT_NE(early.entity()->get_staticdata().find("default:apple"), std::string::npos);
 }
 
+TEST_F(ShelvesTest, ContentsThatAnOlderWorldKeptAsATextAreThereToTake) {
+  world.put(kHere, "furnex:kitchen_fridge");
+  world->world.meta(kHere).set("inv_list",
+                               "return {{count=9,meta={description=\"Ann's\"},name=\"default:apple\",wear=0}}");
+  world.restart();
+  come("ann");
+  ann.right(parts()[0]->object);
+  EXPECT_TRUE(take(ann, 5));
+  EXPECT_EQ(ann->inventory()->get_stack("main", 1).meta().get("description"), "Ann's");
+  EXPECT_EQ(ItemStack(held()).count(), 4);
+}
+
 class CookingTest : public FurnexTest {
  protected:
   CookingTest()
