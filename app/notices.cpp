@@ -32,7 +32,7 @@ std::string name_of(const Server& server, const HealthReason& reason) {
 std::string warning(const Player& player, const ObjectRef& attacker) {
   const Vec3 way = attacker.pos() - player.pos();
   const int quarter = int(std::lround(dir_yaw(way) / (std::numbers::pi / 2))) & 3;
-  return fmt::format("{} comes for you from the {}, {} nodes away! `walk 20 {}` leads away from it.",
+  return fmt::format("{} comes for you from the {}, {} nodes away! `walk 40 {}` leads away from it.",
                      attacker.entity_name(), kCompass[quarter].first, std::lround(length(way)),
                      kCompass[(quarter + 2) % 4].first);
 }
