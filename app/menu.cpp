@@ -125,7 +125,7 @@ bool MainMenu::file_exists(const std::string& path) {
   return fs::exists(fs::path(source_folder()) / path, error);
 }
 MainMenu::Dialog MainMenu::package_browser(menu::Ui& ui, const menu::Package*) {
-  return message_box(ui, "packvault", translator("menu")("There are no packages online."));
+  return message_box(ui, "packvault", Translator("menu")("There are no packages online."));
 }
 
 // ---- The program

@@ -54,7 +54,7 @@ TEST(Translation, MarksAreTranslatedLast) {
   Translations catalogues;
   catalogues.add("de", "farm", "@1 gives @2", "@2 kommt von @1");
   catalogues.add("de", "farm", "Hen", "Henne");
-  const Translator t = translator("farm"), other = translator("other");
+  const Translator t("farm"), other("other");
   const std::string text = "> " + t("@1 gives @2", t("Hen"), 2.5) + other("Hen");
 
   EXPECT_EQ(catalogues.translate("de", text), "> 2.5 kommt von HenneHen");
@@ -67,7 +67,7 @@ TEST(Translation, MarksAreTranslatedLast) {
 
 TEST(Translation, BrokenMarksLeaveReadableText) {
   Translations catalogues;
-  const Translator t = translator("farm");
+  const Translator t("farm");
   const std::string text = t("Hello @1 and @2", t("dear @1", "Ann"), "Bob");
   EXPECT_EQ(strip_escapes(text.substr(0, text.find("nn"))), "Hello dear A and @2");
   const std::string stolen = text.substr(text.find("Ann"));  // ends marks that it doesn't begin
@@ -84,7 +84,7 @@ TEST(Translation, BrokenMarksLeaveReadableText) {
   }
 
   std::string bomb = "x";
-  for (int i = 0; i < 60; ++i) bomb = translator("")("@1@1@1@1@1@1@1@1@1", bomb);
+  for (int i = 0; i < 60; ++i) bomb = Translator("")("@1@1@1@1@1@1@1@1@1", bomb);
   EXPECT_LT(strip_escapes(bomb).size(), 1000000u);
 }
 

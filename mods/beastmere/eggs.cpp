@@ -126,7 +126,7 @@ void register_eggs(Server& server) {
   server.content.register_entity(":beastmere:egg_entity", ThrownEgg());
   const std::string image = "critterkit_chicken_egg.png";
   server.content.register_node(
-      ":beastmere:egg", {.description = translator("beastmere")("Bird Egg"),
+      ":beastmere:egg", {.description = Translator("beastmere")("Bird Egg"),
                          .inventory_image = image,
                          .wield_image = image,
                          .groups = "food_egg=1 snappy=2 swordy=1 handy=1 dig_immediate=3",

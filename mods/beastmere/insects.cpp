@@ -179,7 +179,7 @@ void add_nest(Server& server, const Nest& nest) {
                                       .y_min = 0,
                                       .y_max = nest.highest,
                                       .decoration = name});
-  server.content.register_node(":" + name, {.description = translator("beastmere")(nest.label),
+  server.content.register_node(":" + name, {.description = Translator("beastmere")(nest.label),
                                             .inventory_image = std::string(nest.image),
                                             .groups = nest.groups,
                                             .drawtype = DrawType::mesh,

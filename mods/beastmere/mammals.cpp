@@ -173,7 +173,7 @@ void register_mammals(Server& server) {
   crafting.register_craft(shapeless(
       "critterkit:leather", "beastmere:rabbit_hide beastmere:rabbit_hide beastmere:rabbit_hide beastmere:rabbit_hide"));
   crafting.register_craft(fuel("beastmere:rabbit_hide", 2));
-  const Translator t = translator("beastmere");
+  const Translator t("beastmere");
   server.content.register_node(":beastmere:beaver_nest",
                                {.description = t("Beaver Nest"),
                                 .groups = "wood=1 choppy=2 axey=2 handy=1 oddly_breakable_by_hand=1 flammable=3",

@@ -20,7 +20,7 @@ void register_shrubs(Server& server) {
                                         .spawn_by = "default:permafrost",
                                         .decoration = name});
     server.content.register_node(
-        ":" + name, {.description = translator("beastmere")("Tundra Shrub"),
+        ":" + name, {.description = Translator("beastmere")("Tundra Shrub"),
                      .inventory_image = image,
                      .wield_image = image,
                      .groups = "snappy=3 swordy=1 handy=1 flower=1 flora=1 attached_node=1 flammable=1 beautiflowers=1",

@@ -41,7 +41,7 @@ constexpr Color kColors[] = {{"", "", ""},
                              {"cyan", " Cyan", "cyan"}};
 
 void add_concrete(Server& server, const Color& color) {
-  const Translator t = translator("beastmere");
+  const Translator t("beastmere");
   const std::string key = "termiteconcrete" + std::string(color.key), block = "beastmere:" + key;
   const std::string label = "Termite Concrete" + std::string(color.word);
   const std::vector<Tile> tiles{key + ".png"};
@@ -78,7 +78,7 @@ void add_concrete(Server& server, const Color& color) {
 }  // namespace
 
 void register_termites(Server& server) {
-  const Translator t = translator("beastmere");
+  const Translator t("beastmere");
   add(server, kTermite);
   add_food(server, "beastmere", {"termitequeen", "Termite Queen", 2, "food_meat_raw=1 flammable=2"});
   server.crafting.register_craft(cooking("beastmere:termitequeen", "beastmere:termiteconcrete"));

@@ -115,7 +115,7 @@ struct Piece {
 };
 void add_piece(Server& server, const Piece& piece) {
   const std::string name = "beastmere:" + piece.name;
-  server.content.register_node(":" + name, {.description = translator("beastmere")(piece.label),
+  server.content.register_node(":" + name, {.description = Translator("beastmere")(piece.label),
                                             .inventory_image = "a" + piece.texture + ".png",
                                             .groups = "choppy=3 axey=1 handy=1",
                                             .drawtype = DrawType::mesh,
@@ -136,7 +136,7 @@ void add_body(Server& server, const Body& body) {
   const std::string animal(body.animal), label(body.label);
   const std::string_view called = body.corpse_label.empty() ? body.label : body.corpse_label;
   server.content.register_craft_item(":" + corpse(animal),
-                                     {.description = translator("beastmere")(std::string(called) + " Corpse"),
+                                     {.description = Translator("beastmere")(std::string(called) + " Corpse"),
                                       .inventory_image = "beastmere_" + animal + "corpse.png"});
   std::string model = animal + "trophy.b3d";
   model[0] = char(std::toupper(static_cast<unsigned char>(model[0])));

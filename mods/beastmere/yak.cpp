@@ -36,7 +36,7 @@ struct Yak final : Mob {
     if (protect(*this, *player) || capture_mob(*this, *player, capture)) return;
     ItemStack bucket = player->wielded_item();
     if (child || server->content.resolve(bucket.name()) != "bucket:bucket_empty") return;
-    if (gotten) return server->chat_to(player->name(), translator("beastmere")("Yak already milked!"));
+    if (gotten) return server->chat_to(player->name(), Translator("beastmere")("Yak already milked!"));
     bucket.take();
     player->set_wielded_item(std::move(bucket));
     server->give(*player, "beastmere:bucket_milk", object.pos() + Vec3{0, 0.5, 0});
@@ -56,7 +56,7 @@ void register_yak(Server& server) {
   yak.replace_rate = 10;
   add(server, kYak, std::move(yak));
 
-  const Translator t = translator("beastmere");
+  const Translator t("beastmere");
   Content& content = server.content;
   const auto drink = [&](std::string_view name, const char* label, const char* image, std::string_view groups, int hp,
                          const char* leaves) -> ItemDef& {

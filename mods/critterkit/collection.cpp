@@ -142,14 +142,14 @@ void settle(Server& server, std::string_view package, const Animal& animal) {
                    .herd_level = home.herd_level});
   const std::string image = "a" + std::string(animal.name) + ".png";
   register_egg(server, {.name = name,
-                        .description = translator(std::string(package))(animal.label),
+                        .description = Translator(std::string(package))(animal.label),
                         .image = animal.egg_image.empty() ? image : animal.egg_image});
 }
 
 void add_food(Server& server, std::string_view package, const Food& food) {
   const std::string prefix = std::string(package) + ':', name(food.name);
   ItemDef item{
-      .description = translator(std::string(package))(food.label),
+      .description = Translator(std::string(package))(food.label),
       .inventory_image = food.image.empty() ? std::string(package) + '_' + name + ".png" : std::string(food.image),
       .groups = food.groups};
   if (food.eaten_for) item.on_use = server.eat(food.eaten_for);

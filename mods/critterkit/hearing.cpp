@@ -56,7 +56,7 @@ void register_hearing(Server& server) {
                                   {.description = "Remove untamed mobs from around players.",
                                    .privileges = "server",
                                    .func = [&server](const std::string&, const std::string&) -> CommandAnswer {
-                                     return {true, translator("critterkit")("@1 mobs removed.", clear_mobs(server))};
+                                     return {true, Translator("critterkit")("@1 mobs removed.", clear_mobs(server))};
                                    }});
   if (!kit.can_hear) return;
   server.hooks.play_sound.wrap([&](const auto& former, const SoundSpec& spec, const SoundParams& params, bool once) {

@@ -82,7 +82,7 @@ bool check_for(const Content& content, std::string_view name, const Names& list)
 void init(Server& server) {
   auto& kit = server.packages.add<Critterkit>();
   Content& content = server.content;
-  const Translator t = translator("critterkit");
+  const Translator t("critterkit");
   read_settings(kit, server.settings);
   content.register_privilege("peaceful_player", {.description = "Prevents Critterkit mobs from attacking player",
                                                  .singleplayer_default = false});

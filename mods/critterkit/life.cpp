@@ -92,7 +92,7 @@ void Mob::breed() {
   hornytimer = mate->hornytimer = kHornyTime + 1;
   update_tag();
   if (kit->at_limit()) {
-    server->chat_to(owner, translator("critterkit")("Active Mob Limit Reached!") + "  (" + std::to_string(kit->active) +
+    server->chat_to(owner, Translator("critterkit")("Active Mob Limit Reached!") + "  (" + std::to_string(kit->active) +
                                " / " + number_text(kit->active_limit) + ")");
     return;
   }

@@ -17,7 +17,7 @@ bool is_shielded(const Mob& mob, const ObjectRef& hitter) {
   const Player* const player = hitter.player();
   if (!player || player->name() == mob.owner) return false;
   if (!server.hooks.is_protected(round_pos(mob.object.pos()), player->name())) return false;
-  server.chat_to(player->name(), translator("critterkit")("Mob has been protected!"));
+  server.chat_to(player->name(), Translator("critterkit")("Mob has been protected!"));
   return true;
 }
 

@@ -30,7 +30,7 @@ std::optional<Order> read_order(const Critterkit& kit, std::string_view line) {
 
 struct Spawner {
   Server& server;
-  Translator t = translator("critterkit");
+  Translator t{"critterkit"};
 
   void construct(Pos pos) const {
     NodeMeta& meta = server.world.meta(pos);

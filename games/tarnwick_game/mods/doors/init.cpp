@@ -38,7 +38,7 @@ constexpr GateRow kGates[] = {
 
 void register_trapdoors(Server& server, const Doors& doors, const default_::Default& default_) {
   const auto trapdoor = [](std::string_view description, const std::string& image, std::string_view groups) {
-    TrapdoorDef def{.node = {.description = translator()(description),
+    TrapdoorDef def{.node = {.description = t(description),
                              .inventory_image = image + ".png",
                              .wield_image = image + ".png",
                              .groups = groups},
@@ -71,7 +71,7 @@ void register_base_doors(Server& server, Doors& doors) {
   const auto& default_table = server.packages.get<default_::Default>();
   for (const DoorRow& row : kDoors) {
     const std::string name(row.name), material(row.material), sound(row.sound_prefix), pair = material + " " + material;
-    DoorDef door{.node = {.description = translator()(row.description),
+    DoorDef door{.node = {.description = t(row.description),
                           .inventory_image = "doors_item_" + name + ".png",
                           .groups = row.groups},
                  .protected_ = row.locked,
@@ -89,7 +89,7 @@ void register_base_doors(Server& server, Doors& doors) {
   register_trapdoors(server, doors, default_table);
   for (const GateRow& row : kGates) {
     const std::string wood(row.wood), gate = "doors:gate_" + wood;
-    doors.register_fencegate(gate, {.description = translator()(row.description),
+    doors.register_fencegate(gate, {.description = t(row.description),
                                     .material = "default:" + wood,
                                     .texture = "default_" + wood + ".png",
                                     .groups = row.groups});

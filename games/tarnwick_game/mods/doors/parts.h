@@ -4,6 +4,7 @@
 namespace doors {
 
 inline constexpr const char* kHidden = "doors:hidden";
+inline const engine::Translator t("doors");
 
 void add_toggles(engine::Server& server, Doors& doors);
 void add_door_registrar(engine::Server& server, Doors& doors);
@@ -17,6 +18,5 @@ void lock_node(engine::Server& server, const Doors& doors, engine::ItemDef& def,
 engine::NodeSounds sounds_or_wood(const engine::Server& server, const engine::NodeSounds& given);
 /// Writes down whose it is.
 void own_node(engine::Server& server, engine::Pos pos, const std::string& description, const engine::Actor* placer);
-engine::Translator translator();
 
 }  // namespace doors

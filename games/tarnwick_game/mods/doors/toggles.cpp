@@ -73,8 +73,6 @@ bool toggle_trapdoor(Server& server, Pos pos, Actor* clicker) {
 
 }  // namespace
 
-Translator translator() { return Translator("doors"); }
-
 bool DoorObject::state() const {
   const Node node = server_.world.get_node(pos);
   if (trapdoor_) return node.name.ends_with("_open");
@@ -99,7 +97,7 @@ void lock_node(Server& server, const Doors& doors, ItemDef& def, const std::stri
   keys.on_skeleton_key_use = [&server, refusal, lock = "a locked " + kind](Pos pos, Player& player,
                                                                            const std::string& secret) {
     take_over_owner(server, pos);
-    return default_::bind_key(server, pos, player, secret, translator()(refusal), translator()(lock));
+    return default_::bind_key(server, pos, player, secret, t(refusal), t(lock));
   };
 }
 
@@ -112,7 +110,7 @@ void own_node(Server& server, Pos pos, const std::string& description, const Act
   auto& meta = server.world.meta(pos);
   const std::string name = default_::name_of(placer);
   meta.set("owner", name);
-  meta.set("infotext", description + "\n" + translator()("Owned by @1", name));
+  meta.set("infotext", description + "\n" + t("Owned by @1", name));
 }
 
 /// What a door's variants and trapdoors have besides their definition.
@@ -147,7 +145,7 @@ void add_toggles(Server& server, Doors& doors) {
   doors.trapdoor_toggle = [&server](Pos pos, Actor* clicker) { return toggle_trapdoor(server, pos, clicker); };
 
   const std::string image = "doors_hidden_segment.png^default_invisible_node_overlay.png";
-  ItemDef hidden{.description = translator()("Hidden Door Segment"),
+  ItemDef hidden{.description = t("Hidden Door Segment"),
                  .inventory_image = image,
                  .wield_image = image,
                  .groups = "not_in_creative_inventory=1"};
