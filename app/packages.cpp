@@ -53,78 +53,58 @@
 
 namespace {
 
-#define BASE_GAME "games/tarnwick_game/mods/"
-
-// clang-format off
-const engine::PackageInfo kPackages[] = {
-    {.name = "player_api", .init = player_api::init, .folder = BASE_GAME "player_api", .base = true},
-    {.name = "default", .init = default_::init, .folder = BASE_GAME "default", .base = true},
-    {.name = "dungeon_loot", .init = dungeon_loot::init, .needs = "default", .folder = BASE_GAME "dungeon_loot",
-     .base = true},
-    {.name = "stairs", .init = stairs::init, .needs = "default", .folder = BASE_GAME "stairs", .base = true},
-    {.name = "farming", .init = farming::init, .needs = "default stairs", .folder = BASE_GAME "farming", .base = true},
-    {.name = "flowers", .init = flowers::init, .needs = "default", .folder = BASE_GAME "flowers", .base = true},
-    {.name = "dye", .init = dye::init, .folder = BASE_GAME "dye", .base = true},
-    {.name = "wool", .init = wool::init, .needs = "default dye", .folder = BASE_GAME "wool", .base = true},
-    {.name = "fireflies", .init = fireflies::init, .needs = "default vessels", .folder = BASE_GAME "fireflies",
-     .base = true},
-    {.name = "butterflies", .init = butterflies::init, .needs = "default flowers fireflies",
-     .folder = BASE_GAME "butterflies", .base = true},
-    {.name = "weather", .init = weather::init, .folder = BASE_GAME "weather", .base = true},
-    {.name = "env_sounds", .init = env_sounds::init, .needs = "default", .folder = BASE_GAME "env_sounds",
-     .base = true},
-    {.name = "inventory_pages", .init = inventory_pages::init, .folder = BASE_GAME "inventory_pages", .base = true},
-    {.name = "creative", .init = creative::init, .needs = "inventory_pages", .folder = BASE_GAME "creative",
-     .base = true},
-    {.name = "vessels", .init = vessels::init, .needs = "default", .folder = BASE_GAME "vessels", .base = true},
-    {.name = "vyr_craftguide", .init = vyr_craftguide::init, .needs = "creative", .folder = BASE_GAME "vyr_craftguide",
-     .base = true},
-    {.name = "spawn", .init = spawn::init, .needs = "default", .folder = BASE_GAME "spawn", .base = true},
-    {.name = "screwdriver", .init = screwdriver::init, .needs = "default", .folder = BASE_GAME "screwdriver",
-     .base = true},
-    {.name = "beds", .init = beds::init, .needs = "default player_api spawn", .folder = BASE_GAME "beds", .base = true},
-    {.name = "bones", .init = bones::init, .needs = "default", .folder = BASE_GAME "bones", .base = true},
-    {.name = "bucket", .init = bucket::init, .needs = "default", .folder = BASE_GAME "bucket", .base = true},
-    {.name = "sethome", .init = sethome::init, .needs = "player_api", .folder = BASE_GAME "sethome", .base = true},
-    {.name = "game_commands", .init = game_commands::init, .folder = BASE_GAME "game_commands", .base = true},
-    {.name = "map", .init = map::init, .needs = "player_api", .folder = BASE_GAME "map", .base = true},
-    {.name = "binoculars", .init = binoculars::init, .needs = "player_api", .folder = BASE_GAME "binoculars",
-     .base = true},
-    {.name = "doors", .init = doors::init, .needs = "default", .folder = BASE_GAME "doors", .base = true},
-    {.name = "keys", .init = keys::init, .needs = "default", .folder = BASE_GAME "keys", .base = true},
-    {.name = "walls", .init = walls::init, .needs = "default", .folder = BASE_GAME "walls", .base = true},
-    {.name = "xpanes", .init = xpanes::init, .needs = "default", .folder = BASE_GAME "xpanes", .base = true},
-    {.name = "fire", .init = fire::init, .needs = "default", .folder = BASE_GAME "fire", .base = true},
-    {.name = "tnt", .init = tnt::init, .needs = "default fire", .folder = BASE_GAME "tnt", .base = true},
-    {.name = "carts", .init = carts::init, .needs = "default player_api", .folder = BASE_GAME "carts", .base = true},
-    {.name = "boats", .init = boats::init, .needs = "default player_api", .folder = BASE_GAME "boats", .base = true},
-    {.name = "tabrix", .init = tabrix::init, .needs = "creative player_api", .folder = "mods/tabrix"},
-    {.name = "velmora", .init = velmora::init, .folder = "mods/velmora"},
-    {.name = "ninvar_mob", .init = ninvar_mob::init, .needs = "velmora", .folder = "mods/ninvar_mob"},
-    {.name = "capeforce_mob", .init = capeforce_mob::init, .needs = "velmora", .folder = "mods/capeforce_mob"},
-    {.name = "dreadling_mob", .init = dreadling_mob::init, .needs = "velmora", .folder = "mods/dreadling_mob"},
-    {.name = "furnex", .init = furnex::init,
-     .needs = "default player_api beds bucket doors dye flowers stairs vessels wool xpanes", .folder = "mods/furnex"},
-    {.name = "critterkit", .init = critterkit::init, .needs = "default player_api", .folder = "mods/critterkit"},
-    {.name = "hamletry", .init = hamletry::init, .needs = "default player_api doors beds farming flowers stairs",
-     .folder = "mods/hamletry"},
-    {.name = "building_sign", .init = building_sign::init, .needs = "hamletry", .folder = "mods/building_sign"},
-    {.name = "gunvale", .init = gunvale::init, .needs = "default dye vessels binoculars doors xpanes tnt",
-     .folder = "mods/gunvale"},
-    {.name = "faunel", .init = faunel::init, .needs = "velmora default player_api bucket farming dye wool",
-     .folder = "mods/faunel"},
-    {.name = "beastmere", .init = beastmere::init,
-     .needs = "critterkit default bucket dye farming flowers stairs vessels walls wool", .folder = "mods/beastmere"},
-    {.name = "wyrmhold", .init = wyrmhold::init, .needs = "default player_api fire stairs velmora",
-     .folder = "mods/wyrmhold"},
-    {.name = "skytrove", .init = skytrove::init, .needs = "critterkit default doors dye farming stairs walls",
-     .folder = "mods/skytrove"},
-    {.name = "soloquarry", .init = soloquarry::init, .folder = "mods/soloquarry", .off = true, .first = true,
-     .generator = "singlenode"},
+const engine::PackageInfo kBaseGame[] = {
+    {"player_api", player_api::init},
+    {"default", default_::init},
+    {"dungeon_loot", dungeon_loot::init, "default"},
+    {"stairs", stairs::init, "default"},
+    {"farming", farming::init, "default stairs"},
+    {"flowers", flowers::init, "default"},
+    {"dye", dye::init},
+    {"wool", wool::init, "default dye"},
+    {"fireflies", fireflies::init, "default vessels"},
+    {"butterflies", butterflies::init, "default flowers fireflies"},
+    {"weather", weather::init},
+    {"env_sounds", env_sounds::init, "default"},
+    {"inventory_pages", inventory_pages::init},
+    {"creative", creative::init, "inventory_pages"},
+    {"vessels", vessels::init, "default"},
+    {"vyr_craftguide", vyr_craftguide::init, "creative"},
+    {"spawn", spawn::init, "default"},
+    {"screwdriver", screwdriver::init, "default"},
+    {"beds", beds::init, "default player_api spawn"},
+    {"bones", bones::init, "default"},
+    {"bucket", bucket::init, "default"},
+    {"sethome", sethome::init, "player_api"},
+    {"game_commands", game_commands::init},
+    {"map", map::init, "player_api"},
+    {"binoculars", binoculars::init, "player_api"},
+    {"doors", doors::init, "default"},
+    {"keys", keys::init, "default"},
+    {"walls", walls::init, "default"},
+    {"xpanes", xpanes::init, "default"},
+    {"fire", fire::init, "default"},
+    {"tnt", tnt::init, "default fire"},
+    {"carts", carts::init, "default player_api"},
+    {"boats", boats::init, "default player_api"},
 };
-// clang-format on
-
-#undef BASE_GAME
+const engine::PackageInfo kOthers[] = {
+    {"tabrix", tabrix::init, "creative player_api"},
+    {"velmora", velmora::init},
+    {"ninvar_mob", ninvar_mob::init, "velmora"},
+    {"capeforce_mob", capeforce_mob::init, "velmora"},
+    {"dreadling_mob", dreadling_mob::init, "velmora"},
+    {"furnex", furnex::init, "default player_api beds bucket doors dye flowers stairs vessels wool xpanes"},
+    {"critterkit", critterkit::init, "default player_api"},
+    {"hamletry", hamletry::init, "default player_api doors beds farming flowers stairs"},
+    {"building_sign", building_sign::init, "hamletry"},
+    {"gunvale", gunvale::init, "default dye vessels binoculars doors xpanes tnt"},
+    {"faunel", faunel::init, "velmora default player_api bucket farming dye wool"},
+    {"beastmere", beastmere::init, "critterkit default bucket dye farming flowers stairs vessels walls wool"},
+    {"wyrmhold", wyrmhold::init, "default player_api fire stairs velmora"},
+    {"skytrove", skytrove::init, "critterkit default doors dye farming stairs walls"},
+    {.name = "soloquarry", .init = soloquarry::init, .off = true, .first = true, .generator = "singlenode"},
+};
 
 /// For the menu: the game, and each package outside it.
 // clang-format off
@@ -155,7 +135,15 @@ constexpr std::pair<std::string_view, PackageText> kTexts[] = {
 }  // namespace
 
 const std::vector<engine::PackageInfo>& all_packages() {
-  static const std::vector<engine::PackageInfo> packages(std::begin(kPackages), std::end(kPackages));
+  static const std::vector<engine::PackageInfo> packages = [] {
+    std::vector<engine::PackageInfo> all(std::begin(kBaseGame), std::end(kBaseGame));
+    for (engine::PackageInfo& package : all) package.base = true;
+    all.insert(all.end(), std::begin(kOthers), std::end(kOthers));
+    for (engine::PackageInfo& package : all)
+      package.folder =
+          engine::SharedName((package.base ? "games/tarnwick_game/mods/" : "mods/") + std::string(package.name)).text();
+    return all;
+  }();
   return packages;
 }
 
