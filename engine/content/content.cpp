@@ -215,7 +215,10 @@ ItemDef* Content::edit(std::string_view name) {
   must_be_open(name);
   return const_cast<ItemDef*>(find(name));
 }
-const EntityDef* Content::find_entity(std::string_view name) const { return entities_.find(name); }
+const EntityDef* Content::find_entity(std::string_view name) const {
+  const EntityDef* const def = entities_.find(name);
+  return def ? def : entities_.find(resolve(name));
+}
 const Schematic* Content::schematic(std::string_view name) const {
   const auto it = schematics_.find(name);
   return it == schematics_.end() ? nullptr : &it->second;

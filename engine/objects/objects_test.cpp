@@ -41,7 +41,10 @@ struct Witness : Entity {
 
 struct ObjectsTest : testing::Test {
   std::vector<std::string> told;
-  TestWorld world{[this](Server& server) { server.content.register_entity("test:witness", Witness(&told)); }};
+  TestWorld world{[this](Server& server) {
+    server.content.register_entity("test:witness", Witness(&told));
+    server.content.register_alias("test:onlooker", "test:witness");
+  }};
   TestPlayer ann = world.join();
 
   ObjectRef add(Vec3 pos, const std::string& name) { return world->objects.add_entity(pos, "test:witness", name); }
@@ -156,6 +159,20 @@ TEST_F(ObjectsTest, WhoCanNotReadItsDataKeepsThem) {
     EXPECT_EQ(heard().back(), "forgetful wakes 0.1");
     EXPECT_EQ(world.take_errors().size(), 1u);
   }
+}
+
+TEST_F(ObjectsTest, EntitiesOfARetiredNameWakeUnderTheNewOne) {
+  const Pos there{500, 30, 3};
+  world->world.generate_area(there, there);
+  world->world.find_block(block_of(there))
+      ->entities.push_back({.name = "test:onlooker", .pos = there, .hp = 7, .staticdata = "elder", .since = 0});
+  ann->set_pos(there);
+  world->step();
+  const auto awake = world->objects.entities("test:onlooker");
+  ASSERT_EQ(awake.size(), 1u);
+  EXPECT_EQ(awake[0].entity_name(), "test:witness");
+  EXPECT_EQ(awake[0].entity<Witness>()->name, "elder");
+  EXPECT_EQ(awake[0].hp(), 7);
 }
 
 TEST_F(ObjectsTest, EntitiesOfUnknownNameSleepOn) {

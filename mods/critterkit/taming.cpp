@@ -123,25 +123,10 @@ void Mob::on_rightclick(Actor& clicker) {
   feed_tame(*this, *player, feed_count, breeds) || protect(*this, *player) || capture_mob(*this, *player, capture);
 }
 
-namespace {
-
-/// Stands where creatures of an old name were stored, and turns into one of the new name.
-struct Placeholder final : Entity {
-  explicit Placeholder(std::string becomes) : becomes(std::move(becomes)) { properties.static_save = false; }
-  std::string becomes;
-  void on_activate(const std::string& staticdata, double) override {
-    server->objects.add_entity(object.pos(), becomes, staticdata);
-    object.remove();
-  }
-};
-
-}  // namespace
-
 void alias_mob(Server& server, std::string_view old_name, std::string_view new_name) {
   if (server.content.find_entity(old_name)) return;
   server.content.register_alias(old_name, new_name);
   server.content.register_alias(std::string(old_name) + "_set", std::string(new_name) + "_set");
-  server.content.register_entity(":" + std::string(old_name), Placeholder(std::string(new_name)));
 }
 
 }  // namespace critterkit
