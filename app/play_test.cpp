@@ -132,6 +132,11 @@ list={0.1})");
   EXPECT_EQ(run("about odd:*"), "odd:ghost\nodd:lamp\nodd:tool");
   EXPECT_EQ(run("about odd:lmap"), "error: nothing is registered as \"odd:lmap\"; perhaps odd:lamp");
   EXPECT_NE(run("about farming:soil").find("soil={base=\"default:dirt\""), std::string::npos);
+  const std::string cow = run("about faunel:cow");
+  for (const char* const fact :
+       {"entity.max_health=20\n", "entity.damage=0\n", "\"farming:wheat\"", "spawn.biomes={\"",
+        "entity.drops={{chance=1,max=3,min=1,name=\"faunel:beef_raw\"}", "spawn.max_group=4\n"})
+    EXPECT_NE(cow.find(fact), std::string::npos) << fact << cow;
 }
 
 TEST_F(PlayTest, ARecipeCanBeTypedAsAboutTellsIt) {

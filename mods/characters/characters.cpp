@@ -15,6 +15,7 @@ struct Wanderer final : velmora::Mob {
     properties.mesh = "character.b3d";
     properties.textures = {std::string(name) + ".png"};
     properties.visual_size = {1.3, 1.3, 1.3};
+    damage = 0;
     set_hitbox(0.35, 1);
   }
 
@@ -36,6 +37,7 @@ struct Stalker final : velmora::Mob {
     properties.mesh = "character.b3d";
     properties.textures = {std::string(name) + "_skin.png"};
     max_health = 25;
+    damage = 6;
     set_hitbox(0.6, 1.8);
   }
 
@@ -65,7 +67,7 @@ struct Stalker final : velmora::Mob {
       show(Deed::attack);
       sound(cry, 20);
       Punch punch{.puncher = object, .time_from_last_punch = 1.0};
-      punch.tool_capabilities.damage_groups["fleshy"] = 6;
+      punch.tool_capabilities.damage_groups["fleshy"] = damage;
       nearest->ref().punch(punch);  // nobody keeps `nearest` beyond this
     }
   }

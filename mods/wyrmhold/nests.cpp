@@ -120,16 +120,27 @@ std::optional<double> mean_height(const World& world, Pos min, Pos max) {
 }
 
 /// Dragons of old liked it very warm or cold.
+constexpr double kIceMaxHeat = 45, kIceMaxHumidity = 75, kFireMinHeat = 60, kFireMaxHumidity = 80;
 std::optional<Element> element_at(const Server& server, Pos pos) {
   const std::optional<BiomeAt> biome = server.mapgen.biome_at(pos);
-  if (biome && biome->heat < 45 && biome->humidity < 75) return Element::ice;
-  if (biome && biome->heat > 60 && biome->humidity < 80) return Element::fire;
+  if (biome && biome->heat < kIceMaxHeat && biome->humidity < kIceMaxHumidity) return Element::ice;
+  if (biome && biome->heat > kFireMinHeat && biome->humidity < kFireMaxHumidity) return Element::fire;
   return {};
 }
 
 struct Rates {
   double nests, caverns;  // 1 in so many chunks; 0: none
 };
+
+Table tell(const Rates& rates, std::string_view name) {
+  const bool ice = name == "wyrmhold:ice_dragon";
+  if ((!ice && name != "wyrmhold:fire_dragon") || (rates.nests == 0 && rates.caverns == 0)) return {};
+  Table facts{{"spawn.max_humidity", ice ? kIceMaxHumidity : kFireMaxHumidity}};
+  facts.set(ice ? "spawn.max_heat" : "spawn.min_heat", ice ? kIceMaxHeat : kFireMinHeat);
+  if (rates.nests > 0) facts.set("spawn.nest_chance", rates.nests);
+  if (rates.caverns > 0) facts.set("spawn.cavern_chance", rates.caverns);
+  return facts;
+}
 
 void finish(Server& server, Site& site, Element element, Pos middle) {
   site.land->write();
@@ -178,6 +189,7 @@ void register_nests(Server& server) {
     return server.settings.get_bool(kind + "_spawning", usual) ? std::max(1.0, std::floor(chunks)) : 0;
   };
   const Rates rates{rate("nest", true), rate("cavern", false)};
+  server.content.about.push_back([rates](std::string_view name) { return tell(rates, name); });
   const auto world_seed = int64_t(std::stoull(server.world_setting("seed").value_or("0")));
   if (rates.nests > 0 || rates.caverns > 0)
     server.on_chunk_generated([&server, rates, world_seed](Pos min, Pos max, uint64_t seed) {
