@@ -137,6 +137,7 @@ list={0.1})");
        {"entity.max_health=20\n", "entity.damage=0\n", "\"farming:wheat\"", "spawn.biomes={\"",
         "entity.drops={{chance=1,max=3,min=1,name=\"faunel:beef_raw\"}", "spawn.max_group=4\n"})
     EXPECT_NE(cow.find(fact), std::string::npos) << fact << cow;
+  EXPECT_NE(run("about wyrmhold:ice_dragon").find("name=\"wyrmhold:dragon_bone\""), std::string::npos);
 }
 
 TEST_F(PlayTest, ARecipeCanBeTypedAsAboutTellsIt) {

@@ -1,5 +1,7 @@
 #pragma once
-// Creatures that graze, hunt, breed and can be tamed. Most kinds are values alone:
+// Creatures that graze, hunt, breed and can be tamed. On it live the wild animals of beastmere (ant to elephant) and
+// the mammoths and dinosaurs of skytrove. Those of faunel and the dragons live on the mob engine: velmora.h says why
+// there are two. Most kinds here are values alone:
 //
 //   struct Boar final : critterkit::Mob {
 //     Boar() {

@@ -1,5 +1,9 @@
 #pragma once
 // The mob engine: creatures that have health and memory, choose what to do, find their way, and appear by rule.
+// On it live the 18 animals of faunel (cow, horse, wolf, owl ...), the dragons and wyverns of wyrmhold, and the people
+// of ninvar_mob, capeforce_mob and dreadling_mob. All other animals live on critterkit. There are two because there are
+// two sorts of creatures: here each kind has a mind of its own, in which wishes outbid one another, and a body that
+// steers, flies and flocks; there one state machine moves a hundred kinds that differ in their values alone.
 //
 //   class Hen final : public velmora::Mob {
 //    public:

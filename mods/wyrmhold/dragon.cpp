@@ -56,7 +56,7 @@ struct Loot {
   int least, most, chance;  // 1 in so many
 };
 constexpr Loot kScales[] = {{1, 3, 2}, {4, 12, 2}, {8, 20, 1}, {16, 24, 1}},
-               kBones[] = {{0, 0, 1}, {1, 3, 3}, {3, 8, 1}, {6, 10, 1}};
+               kBones[] = {{0, 0, 1}, {1, 3, 3}, {3, 8, 1}, {6, 10, 1}}, kEgg = {1, 1, 6};
 
 }  // namespace
 
@@ -235,6 +235,17 @@ bool Dragon::death_func() {
   return true;
 }
 
+Table Dragon::usual_drops() const {
+  const std::string kind(word(element));
+  const std::pair<std::string, Loot> all[] = {{"wyrmhold:scales_" + kind + "_dragon_*", kScales[3]},  // any colour
+                                              {"wyrmhold:dragon_bone", kBones[3]},
+                                              {"wyrmhold:egg_" + kind + "_*", kEgg}};
+  Table drops;
+  for (const auto& [name, loot] : all)
+    drops.push_back(Table{{"name", name}, {"chance", loot.chance}, {"min", loot.least}, {"max", loot.most}});
+  return drops;
+}
+
 bool Dragon::drop_items() {
   Random& random = server->random;
   const auto entry = [](std::string name, int64_t amount) {
@@ -250,7 +261,7 @@ bool Dragon::drop_items() {
     const size_t stage = size_t(loot_.stage) - 1;
     add(kScales[stage], "wyrmhold:scales_" + kind + "_dragon_" + body);
     add(kBones[stage], "wyrmhold:dragon_bone");
-    if (loot_.egg && loot_.stage == 4) add({1, 1, 6}, "wyrmhold:egg_" + kind + "_" + body);
+    if (loot_.egg && loot_.stage == 4) add(kEgg, "wyrmhold:egg_" + kind + "_" + body);
     drop_queue = std::move(queue);
     return false;
   }

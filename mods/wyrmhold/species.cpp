@@ -202,6 +202,11 @@ void register_species(Server& server) {
   register_dragon(server, Element::ice);
   register_dragon(server, Element::fire);
   register_wyvern(server);
+  server.content.about.push_back([&content = server.content](std::string_view name) -> Table {
+    const EntityDef* const def = content.find_entity(name);
+    const Dragon* const dragon = def ? def->is<Dragon>() : nullptr;
+    return dragon ? Table{{"entity.drops", dragon->usual_drops()}} : Table();
+  });
 }
 
 /// Whom a player strikes is whom his dragons go for, and his wyverns around; but not one of his own.

@@ -153,6 +153,8 @@ class Dragon : public Creature {
   std::string_view color() const;
   void increase_age();
   void destroy_terrain();
+  /// What a grown wild one leaves, as `about` tells it.
+  engine::Table usual_drops() const;
   /// Its body is as dark as the place, its eyes are not.
   void update_emission(bool force = false);
   void set_wing_color(std::string_view hex);
