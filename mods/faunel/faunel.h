@@ -217,8 +217,6 @@ enum class Burst { rising, splash };
 void particle_spawner(engine::Server& server, engine::Vec3 pos, std::string_view texture, Burst kind = Burst::rising);
 void add_break_particle(engine::Server& server, engine::Vec3 pos);
 bool has_shared_owner(const engine::ObjectRef& a, const engine::ObjectRef& b);
-/// Animals of an old name become new ones of another.
-void alias_mob(engine::Server& server, std::string_view old_name, std::string_view new_name);
 /// The stage of a plant `by` further on, if there is one; sets it and answers its name.
 std::string grow_crop(engine::Server& server, engine::Pos pos, int by);
 

@@ -138,23 +138,4 @@ void add_break_particle(Server& server, Vec3 pos) {
                    .collision = true});
 }
 
-// ---- Names that are no longer used
-
-namespace {
-
-struct Retired final : Entity {
-  explicit Retired(std::string_view becomes) : becomes(becomes) { properties.static_save = false; }
-  std::string becomes;
-  void on_activate(const std::string&, double) override {
-    server->objects.add_entity(object.pos(), becomes);
-    object.remove();
-  }
-};
-
-}  // namespace
-
-void alias_mob(Server& server, std::string_view old_name, std::string_view new_name) {
-  server.content.register_entity(":" + std::string(old_name), Retired(new_name));
-}
-
 }  // namespace faunel

@@ -190,7 +190,7 @@ void register_wild_animals(Server& server) {
   register_animal(server, "faunel:rat", Rat(), "605a55", "ff936f");
   register_animal(server, "faunel:tropical_fish", TropicalFish(), "e28821", "f6e5d2");
   for (const char* const old_name : {"faunel:clownfish", "faunel:blue_tang", "faunel:angelfish"})
-    alias_mob(server, old_name, "faunel:tropical_fish");
+    server.content.register_alias(old_name, "faunel:tropical_fish");
 }
 
 }  // namespace faunel
