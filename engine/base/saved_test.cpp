@@ -1,6 +1,6 @@
-#include "engine/base/saved.h"
-
 #include <gtest/gtest.h>
+
+#include "engine/base/saved_map.h"
 
 namespace engine {
 namespace {
@@ -23,6 +23,8 @@ struct Hen : Saved {
   std::vector<Vec3> path = saved(path, "path");
   Value memory = saved(memory, "memory");
   Home home = saved(home, "home");
+  std::map<int, Home> coops = saved(coops, "coops");
+  std::set<std::string> friends = saved(friends, "friends");
 };
 
 TEST(Saved, KeepsWhatDiffersFromTheExample) {
@@ -36,9 +38,13 @@ TEST(Saved, KeepsWhatDiffersFromTheExample) {
   hen.path = {{1, 2, 3}, {4, 5, 6.5}};
   hen.memory = Table{{"seen", true}};
   hen.home.name = "coop";
+  hen.coops[-2].bed = {1, 2, 3};
+  hen.friends = {"Bob"};
   const std::string text = serialize(hen.save(&example));
   EXPECT_EQ(text,
-            "return {eggs=3,home={name=\"coop\"},memory={seen=true},mood=\"angry\",owner=nil,"
+            "return "
+            "{coops={[-2]={bed={x=1,y=2,z=3},name=\"hut\"}},eggs=3,friends={Bob=true},home={name=\"coop\"},memory={"
+            "seen=true},mood=\"angry\",owner=nil,"
             "path={{x=1,y=2,z=3},{x=4,y=5,z=6.5}}}");
 
   Hen read = example;
@@ -64,7 +70,7 @@ TEST(Saved, KeepsUnknownNamesAndRefusesOddValues) {
 TEST(Saved, NumbersThatNobodyCanMeanAreIgnored) {
   Hen hen;
   for (const char* text : {"{egg_timer=inf,eggs=1e10}", "{egg_timer=-inf,eggs=-1e10}", "{egg_timer=nan,eggs=nan}",
-                           "{egg_timer=\"5\",eggs={},path=7,home=1}"})
+                           "{egg_timer=\"5\",eggs={},path=7,home=1,coops={a={},[1.5e99]={},[2]=3},friends={5}}"})
     hen.load(*deserialize(std::string("return ") + text)->table());
   EXPECT_EQ(hen, Hen());
   hen.load({{"path", Table{{1, Vec3{1, 2, 3}}, {2, "far"}, {3, Table{{"x", 1}}}}}});

@@ -281,18 +281,21 @@ class Villager : public engine::Entity, public Actor {
 
 // ---- Houses and homes
 
-/// A part of a house that is to be built.
+/// A part of a house that is to be built. There are thousands.
 struct Part {
   Pos pos;
   std::string name;
   uint8_t param1 = 0, param2 = 0;
+  bool operator==(const Part&) const = default;
 };
-struct Site {
-  std::vector<Part> nodedata;
+void write_field(engine::Value& to, const Part& part);
+bool read_field(const engine::Value& from, Part& part);
+struct Site : engine::Saved {
+  std::vector<Part> nodedata = saved(nodedata, "nodedata");
 };
-struct Home {
-  Pos marker;
-  std::optional<Vec3> door{}, bed{};
+struct Home : engine::Saved {
+  Pos marker = saved(marker, "marker");
+  std::optional<Vec3> door, bed;
   bool update_door = true, update_bed = true;  // to be read from the marker again
 };
 

@@ -368,6 +368,28 @@ TEST_F(HamletryTest, FindsItsWay) {
   EXPECT_EQ(steps({0, 1, 0}, {0, 1, 5}), 1) << "with his head against the ceiling";
 }
 
+TEST_F(HamletryTest, SitesAndHomesOfOlderWorldsStand) {
+  world->write_world_file("hamletry_homes", "return {[\"hamletry:villager_male_4\"]={marker={x=3,y=1,z=2}}}");
+  world->write_world_file("hamletry_building_sites",
+                          "return {[" + std::to_string(hash_pos({5, 1, 5})) +
+                              "]={nodedata={{node={name=\"default:wood\",param1=0,param2=3},pos={x=5,y=1,z=-6}},"
+                              "{node={name=\"air\",param1=15,param2=0},pos={x=6,y=1,z=-6}}}}, [" +
+                              std::to_string(hash_pos({9, 1, 9})) + "]={}}");
+  for (int i = 0; i < 2; ++i) {  // as they were written, then as they are written now
+    world.restart();
+    ASSERT_TRUE(hamletry().find_site({5, 1, 5}) && hamletry().find_site({9, 1, 9}));
+    const auto& parts = hamletry().find_site({5, 1, 5})->nodedata;
+    ASSERT_EQ(parts.size(), 2u);
+    EXPECT_EQ(parts[0].name, "default:wood");
+    EXPECT_EQ(parts[0].pos, (Pos{5, 1, -6}));
+    EXPECT_EQ(parts[0].param2, 3);
+    EXPECT_EQ(parts[1].param1, 15);
+    ASSERT_TRUE(hamletry().get_home("hamletry:villager_male_4"));
+    EXPECT_EQ(hamletry().get_home("hamletry:villager_male_4")->marker, (Pos{3, 1, 2}));
+    hamletry().sites_changed = hamletry().homes_changed = true;
+  }
+}
+
 TEST_F(HamletryTest, DamagedFilesAndPlansDoNoHarm) {
   hatch({0, 0, 0}, "", {"default:diamond"});
   world->save();

@@ -3,6 +3,7 @@
 #include <filesystem>
 #include <fstream>
 
+#include "engine/base/saved_map.h"
 #include "hamletry/parts.h"
 
 namespace hamletry {
@@ -21,51 +22,16 @@ std::string cut_out(std::string text, std::initializer_list<std::string_view> wo
 
 uint8_t param(const Value& value) { return uint8_t(std::clamp(value.number_or(0), 0.0, 255.0)); }
 
-std::optional<Part> read_part(const Value& entry) {
-  const auto pos = entry["pos"].pos();
-  const Value& node = entry["node"];
-  if (!pos || out_of_limit(*pos) || !node["name"].text()) return {};
-  return Part{round_pos(*pos), *node["name"].text(), param(node["param1"]), param(node["param2"])};
+/// World files that hold a map as it is.
+template <class Map>
+void read_map(Hamletry& hamletry, std::string_view file, Map& map) {
+  read_field(read_table(*hamletry.server, file), map);
 }
-
-void read_sites(Hamletry& hamletry) {
-  for (const auto& [key, record] : read_table(*hamletry.server, kSites)) {
-    const double* const hash = std::get_if<double>(&key);
-    if (!hash || !(*hash >= 0 && *hash < 0x1p48)) continue;
-    Site& site = hamletry.building[int64_t(*hash)];
-    const Value& list = record["nodedata"];
-    for (int i = 1, n = list.table() ? list.table()->length() : 0; i <= n; ++i)
-      if (auto part = read_part(list[i])) site.nodedata.push_back(std::move(*part));
-  }
-}
-
-void write_sites(const Hamletry& hamletry) {
-  Table sites;
-  for (const auto& [hash, site] : hamletry.building) {
-    Table list;
-    for (const Part& part : site.nodedata) {
-      Table node{{"name", part.name}, {"param1", part.param1}, {"param2", part.param2}};
-      list.emplace_hint(list.end(), list.size() + 1, Table{{"pos", part.pos}, {"node", std::move(node)}});
-    }
-    Table record;
-    if (!list.empty()) record.set("nodedata", std::move(list));
-    sites.set(double(hash), std::move(record));
-  }
-  hamletry.server->write_world_file(kSites, serialize(std::move(sites)));
-}
-
-void read_homes(Hamletry& hamletry) {
-  for (const auto& [key, record] : read_table(*hamletry.server, kHomes)) {
-    const auto* const name = std::get_if<std::string>(&key);
-    const auto marker = record["marker"].pos();
-    if (name && marker && !out_of_limit(*marker)) hamletry.homes[*name].marker = round_pos(*marker);
-  }
-}
-
-void write_homes(const Hamletry& hamletry) {
-  Table homes;
-  for (const auto& [name, home] : hamletry.homes) homes.set(name, Table{{"marker", home.marker}});
-  hamletry.server->write_world_file(kHomes, serialize(std::move(homes)));
+template <class Map>
+void write_map(const Hamletry& hamletry, std::string_view file, const Map& map) {
+  Value data;
+  write_field(data, map);
+  hamletry.server->write_world_file(file, serialize(data));
 }
 
 /// The marker of a home, or none when it is gone or doesn't say yet where bed and door are.
@@ -101,6 +67,17 @@ std::optional<Vec3> read_place(const Hamletry& hamletry, const Home& home, const
 }
 
 }  // namespace
+
+void write_field(Value& to, const Part& part) {
+  to = Table{{"pos", part.pos}, {"node", Table{{"name", part.name}, {"param1", part.param1}, {"param2", part.param2}}}};
+}
+bool read_field(const Value& from, Part& part) {
+  const auto pos = from["pos"].pos();
+  const Value& node = from["node"];
+  if (!pos || out_of_limit(*pos) || !node["name"].text()) return false;
+  part = {round_pos(*pos), *node["name"].text(), param(node["param1"]), param(node["param2"])};
+  return true;
+}
 
 std::string get_registered_nodename(std::string_view name) {
   std::string out(name);
@@ -184,7 +161,8 @@ Home* Hamletry::get_home(std::string_view inventory_name) {
 }
 
 void Hamletry::set_home(Villager& villager, Pos marker) {
-  Home& home = homes[villager.inventory_name] = {.marker = marker};
+  Home& home = homes[villager.inventory_name] = Home();
+  home.marker = marker;
   homes_changed = true;
   villager.live_at(get_bed(home), get_door(home));
 }
@@ -197,11 +175,12 @@ std::optional<Vec3> Hamletry::get_door(Home& home) {
 std::optional<Vec3> Hamletry::get_bed(Home& home) { return read_place(*this, home, "bed", home.bed, home.update_bed); }
 
 void add_sites(Hamletry& hamletry) {
-  read_sites(hamletry);
-  read_homes(hamletry);
+  read_map(hamletry, kSites, hamletry.building);
+  read_map(hamletry, kHomes, hamletry.homes);
+  std::erase_if(hamletry.homes, [](const auto& entry) { return out_of_limit(entry.second.marker); });
   hamletry.server->on_save([&hamletry] {
-    if (std::exchange(hamletry.sites_changed, false)) write_sites(hamletry);
-    if (std::exchange(hamletry.homes_changed, false)) write_homes(hamletry);
+    if (std::exchange(hamletry.sites_changed, false)) write_map(hamletry, kSites, hamletry.building);
+    if (std::exchange(hamletry.homes_changed, false)) write_map(hamletry, kHomes, hamletry.homes);
   });
 }
 

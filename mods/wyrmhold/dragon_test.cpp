@@ -110,6 +110,39 @@ TEST_F(DragonTest, ThereIsOneOfEachWhateverHappens) {
   EXPECT_EQ(ids.size(), 30u);
 }
 
+TEST(OlderWorlds, KeepTheirDragons) {
+  const std::shared_ptr<Database> memory = memory_database();
+  const auto keep = [&](const std::string& key, const std::string& text) {
+    memory->write({{{Store::packages, "wyrmhold:" + key}, text}});
+  };
+  keep("dragons",
+       "return {a1={copy=3,kind=\"wyrmhold:ice_dragon\",last_pos={x=1,y=2.5,z=3},owner=\"ann\",staticdata=\"return "
+       "{perm_data={age=50,copy=3,dragon_id=\\\"a1\\\",owner=\\\"ann\\\"}}\",stored_in_item=true},b2={copy=1}}");
+  keep("gone", "return {c3=true}");
+  keep("attack_blacklist", "return {bob=true}");
+  keep("aux_key_setting", "return {ann=\"vert_method\"}");
+  keep("libri_font_size", "return {ann=");
+  TestWorld world{{.packages = all_packages(), .only = {"wyrmhold"}, .memory = memory}};
+  EXPECT_EQ(world.take_errors().size(), 1u);
+  EXPECT_EQ(world->read_world_file("wyrmhold_libri_font_size.unreadable"), "return {ann=");
+  for (int i = 0; i < 2; ++i, world.restart()) {  // as they were written, then as they are written now
+    Wyrmhold& own = wyrmhold::wyrmhold(*world);
+    ASSERT_EQ(own.dragons.size(), 1u);
+    const Record& record = *own.record("a1");
+    EXPECT_EQ(record.owner + record.name + record.kind, "annwyrmhold:ice_dragon");
+    EXPECT_EQ(record.last_pos, (Vec3{1, 2.5, 3}));
+    EXPECT_TRUE(record.stored_in_item);
+    EXPECT_EQ(record.copy, 3);
+    EXPECT_TRUE(own.gone.contains("c3"));
+    EXPECT_TRUE(own.attack_blacklist.contains("bob"));
+    EXPECT_EQ(own.aux_key_setting["ann"], "vert_method");
+  }
+  world.join("ann");
+  const ObjectRef called = call_dragon(*world, {0, 0.5, 3}, "a1");
+  ASSERT_TRUE(called);
+  EXPECT_EQ(called.entity<Dragon>()->age, 50);
+}
+
 TEST_F(DragonTest, ABodyIsEmptiedPieceByPieceAndGoes) {
   Dragon& self = add();
   const std::string id = self.dragon_id;

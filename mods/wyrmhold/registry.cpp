@@ -10,82 +10,29 @@ using namespace engine;
 
 namespace {
 
-// ---- As they are stored
-
-Table table_of(const Record& record) {
-  Table table{{"last_pos", record.last_pos},
-              {"kind", record.kind},
-              {"staticdata", record.staticdata},
-              {"stored_in_item", record.stored_in_item},
-              {"copy", double(record.copy)}};
-  if (!record.owner.empty()) table.set("owner", record.owner);
-  if (!record.name.empty()) table.set("name", record.name);
-  return table;
-}
-std::optional<Record> record_of(const Value& value) {
-  const auto pos = value["last_pos"].pos();
-  if (!pos || !value["staticdata"].text()) return {};
-  return Record{.last_pos = *pos,
-                .owner = value["owner"].text_or(""),
-                .name = value["name"].text_or(""),
-                .kind = value["kind"].text_or(""),
-                .staticdata = value["staticdata"].text_or(""),
-                .stored_in_item = value["stored_in_item"].flag_or(false),
-                .copy = int64_t(std::clamp(value["copy"].number_or(0), 0.0, 1e15))};
-}
-
-Table table_of(const std::set<std::string, std::less<>>& names) {
-  Table table;
-  for (const std::string& name : names) table.set(name, true);
-  return table;
-}
-template <class Map>
-Table table_of(const Map& texts) {
-  Table table;
-  for (const auto& [key, value] : texts) {
-    if constexpr (std::is_same_v<std::decay_t<decltype(value)>, Record>)
-      table.set(key, table_of(value));
-    else
-      table.set(key, value);
-  }
-  return table;
-}
-
-/// Calls `add` for each entry that has a text for a key.
-template <class Add>
-void read(Server& server, const char* what, Add add) {
-  const std::string text = server.storage().get(what);
-  if (text.empty()) return;
-  const auto data = deserialize(text);
-  if (!data || !data->table()) return server.keep_unreadable("wyrmhold_" + std::string(what), text);
-  for (const auto& [key, value] : *data->table())
-    if (const auto* const name = std::get_if<std::string>(&key)) add(*name, value);
-}
-
 void load(Server& server, Wyrmhold& own) {
-  read(server, "dragons", [&](const std::string& id, const Value& value) {
-    if (auto record = record_of(value))
-      own.dragons[id] = std::move(*record);
-    else
-      server.log.warning("[wyrmhold] what is kept of dragon " + id + " can't be read");
+  Table kept;
+  for (const auto& [key, nothing] : own.save()) {
+    const std::string& name = std::get<std::string>(key);
+    const std::string text = server.storage().get(name);
+    auto data = deserialize(text);
+    if (data && data->table())
+      kept.set(key, std::move(*data));
+    else if (!text.empty())
+      server.keep_unreadable("wyrmhold_" + name, text);
+  }
+  own.load(std::move(kept));
+  std::erase_if(own.dragons, [&](const auto& entry) {
+    if (entry.second.staticdata.empty())
+      server.log.warning("[wyrmhold] what is kept of dragon " + entry.first + " can't be read");
+    return entry.second.staticdata.empty();
   });
-  read(server, "gone", [&](const std::string& id, const Value&) { own.gone.insert(id); });
-  read(server, "attack_blacklist", [&](const std::string& name, const Value&) { own.attack_blacklist.insert(name); });
-  read(server, "aux_key_setting",
-       [&](const std::string& name, const Value& value) { own.aux_key_setting[name] = value.text_or("pov"); });
-  read(server, "libri_font_size",
-       [&](const std::string& name, const Value& value) { own.libri_font_size[name] = value.text_or("1"); });
 }
 
 void store(Server& server, Wyrmhold& own) {
   for (const ObjectRef& object : own.living)
     if (const auto* const dragon = object.entity<Dragon>()) own.record(dragon->dragon_id);
-  PackageStorage storage = server.storage();
-  storage.set("dragons", serialize(table_of(own.dragons)));
-  storage.set("gone", serialize(table_of(own.gone)));
-  storage.set("attack_blacklist", serialize(table_of(own.attack_blacklist)));
-  storage.set("aux_key_setting", serialize(table_of(own.aux_key_setting)));
-  storage.set("libri_font_size", serialize(table_of(own.libri_font_size)));
+  for (const auto& [key, value] : own.save()) server.storage().set(std::get<std::string>(key), serialize(value));
 }
 
 // ---- Nodes and things of older worlds, and dragons that come by themselves

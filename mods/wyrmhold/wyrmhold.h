@@ -10,6 +10,7 @@
 #include <string_view>
 #include <vector>
 
+#include "engine/base/saved_map.h"
 #include "engine/engine.h"
 #include "velmora/velmora.h"
 
@@ -199,26 +200,29 @@ class Wyvern : public Creature {
 
 // ---- The registry: every fire and ice dragon, wherever it is (registry.cpp)
 
-struct Record {
-  engine::Vec3 last_pos;
-  std::string owner, name;  // "": none
-  std::string kind;         // the entity's name
-  std::string staticdata;
-  bool stored_in_item = false;
-  int64_t copy = 0;  // the dragon that carries this number is the one that counts
+struct Record : engine::Saved {
+  engine::Vec3 last_pos = saved(last_pos, "last_pos");
+  std::string owner = saved(owner, "owner"), name = saved(name, "name");  // "": none
+  std::string kind = saved(kind, "kind");                                 // the entity's name
+  std::string staticdata = saved(staticdata, "staticdata");
+  bool stored_in_item = saved(stored_in_item, "stored_in_item");
+  int64_t copy = saved(copy, "copy");  // the dragon that carries this number is the one that counts
 };
 
 using Kinds = std::set<std::string, std::less<>>;  // of entities
 
-struct Wyrmhold : engine::Package {
+struct Wyrmhold : engine::Package, engine::Saved {
   engine::Server* server = nullptr;
 
-  std::map<std::string, Record, std::less<>> dragons;
-  std::set<std::string, std::less<>> gone;                          // ids that were taken once
-  std::vector<engine::ObjectRef> living;                            // dragons and wyverns that are awake
-  std::map<std::string, std::string, std::less<>> aux_key_setting;  // "pov" or "vert_method", by player
-  std::set<std::string, std::less<>> attack_blacklist;
-  std::map<std::string, std::string, std::less<>> libri_font_size;
+  // What the world keeps, each in the package's storage under its name.
+  std::map<std::string, Record, std::less<>> dragons = saved(dragons, "dragons");
+  std::set<std::string, std::less<>> gone = saved(gone, "gone");  // ids that were taken once
+  std::map<std::string, std::string, std::less<>> aux_key_setting =
+      saved(aux_key_setting, "aux_key_setting");  // "pov" or "vert_method", by player
+  std::set<std::string, std::less<>> attack_blacklist = saved(attack_blacklist, "attack_blacklist");
+  std::map<std::string, std::string, std::less<>> libri_font_size = saved(libri_font_size, "libri_font_size");
+
+  std::vector<engine::ObjectRef> living;  // dragons and wyverns that are awake
   /// What they hunt, filled when all kinds are known. Eggs and the like keep out of it with `is_protected`.
   Kinds fire_dragon_targets, ice_dragon_targets, wyvern_targets;
   std::string flame = "fire:basic_flame", ice = "default:ice";
