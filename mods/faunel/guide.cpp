@@ -1,8 +1,6 @@
 // A book about the animals that its owner has met.
-#include <fstream>
-
-#include "engine/server/clients.h"
 #include "faunel/faunel.h"
+#include "libri/libri.h"
 
 namespace faunel {
 
@@ -10,8 +8,7 @@ using namespace engine;
 
 namespace {
 
-constexpr std::string_view kBook = "faunel:libri_faunel", kPrefix = "faunel:libri_";
-constexpr const char* kScales[] = {"0.25", "0.5", "0.75", "1"};
+constexpr std::string_view kBook = "faunel:libri_faunel";
 
 struct Chapter {
   std::string_view animal, biomes;  // the group whose land is shown
@@ -78,89 +75,50 @@ std::vector<Look> looks_of(const Animal& animal) {
   return looks;
 }
 
-class Guide {
+class Guide final : public libri::Book {
  public:
-  explicit Guide(Server& server) : server_(server) {
-    const auto kept = deserialize(server.storage().get("libri_font_size"));
-    if (kept && kept->table())
-      for (const auto& [name, scale] : *kept->table())
-        if (const auto* const reader = std::get_if<std::string>(&name)) set_scale(*reader, scale.text_or(""));
-    server.on_save([this] {
-      Table scales;
-      for (const auto& [name, scale] : scales_) scales.set(name, scale);
-      server_.storage().set("libri_font_size", serialize(std::move(scales)));
-    });
-    server.every(2, [this] { turn_pages(); });
-  }
-
-  void open(Player& player) { show(player, "home_1"); }
-  /// Answers what a reader pressed.
-  bool answer(Player& player, std::string_view page, const Fields& fields) {
-    if (page != page_of(page)) return false;
-    for (const Chapter* const chapter : chapters_in_hand(player))
-      if (fields.contains("btn_" + std::string(chapter->animal))) return show(player, chapter->animal), true;
-    const int home = page.starts_with("home_") ? page.back() - '0' : 0;
-    const int other = home + (fields.contains("btn_next") ? 1 : fields.contains("btn_last") ? -1 : 0);
-    if (home && other != home) {
-      if (other >= 1 && other <= int(std::size(kHomes))) show(player, "home_" + std::to_string(other));
-      return true;
-    }
-    const auto scale = fields.find("drp_font_scale");
-    if (scale != fields.end() && set_scale(player.name(), scale->second) && !fields.contains("quit"))
-      show(player, page);
-    return true;
+  explicit Guide(Server& server) : Book(server, "faunel", "faunel:libri_") {
+    server.every(2, [this] { turn_pictures(); });
   }
 
  private:
-  /// The page of that name, "" when there is none.
-  static std::string_view page_of(std::string_view page) {
-    if (chapter_of(entity(page))) return page;
-    return page == "home_1" || page == "home_2" || page == "home_3" ? page : std::string_view();
-  }
-  bool set_scale(const std::string& reader, std::string_view scale) {
-    const bool known = std::ranges::find(kScales, scale) != std::end(kScales);
-    if (known) scales_[reader] = scale;
-    return known;
+  bool has(std::string_view page) const override {
+    return chapter_of(entity(page)) || page == "home_1" || page == "home_2" || page == "home_3";
   }
 
-  void show(Player& player, std::string_view page) {
-    Form form;
-    form.version(3).size(16, 10).background(-0.7, -0.5, 17.5, 11.5, "faunel_libri_bg.png");
-    if (page.starts_with("home_"))
-      show_home(form, player, page.back() - '0');
+  std::string turn(Player& reader, std::string_view page, const Fields& pressed) override {
+    for (const Chapter* const chapter : chapters_in_hand(reader))
+      if (pressed.contains("btn_" + std::string(chapter->animal))) return std::string(chapter->animal);
+    if (!page.starts_with("home_")) return "";
+    const int to = page.back() - '0' + (pressed.contains("btn_next") ? 1 : pressed.contains("btn_last") ? -1 : 0);
+    const std::string other = "home_" + std::to_string(to);
+    return other != page && has(other) ? other : "";
+  }
+
+  void write(Form& form, Player& reader, std::string_view page) override {
+    if (const Chapter* const chapter = chapter_of(entity(page)))
+      write_chapter(form, reader, *chapter);
     else
-      show_chapter(form, player, *chapter_of(entity(page)));
-    form.style("drp_font_scale", {{"noclip", "true"}})
-        .dropdown(17, 0, 0.75, 0.5, "drp_font_scale", {std::begin(kScales), std::end(kScales)}, 1)
-        .style("drp_font_scale", {{"noclip", "true"}});
-    if (!page.starts_with("home_")) {
-      const Animal& animal = *server_.content.find_entity(entity(page))->is<Animal>();
-      std::vector<std::string> drops;
-      for (const velmora::Drop& drop : animal.drops) drops.emplace_back(drop.name);
-      show_items(form, NameList(animal.follow), 12.45, 8.05);
-      show_items(form, drops, 8, 8.05);
-    }
-    server_.show_form(player, std::string(kPrefix) + std::string(page), form);
+      write_home(form, reader, page.back() - '0');
   }
 
-  void show_home(Form& form, Player& player, int number) {
-    if (number == 1) text(form, player, 0, 1.5, 24, "home");
+  void write_home(Form& form, Player& reader, int number) {
+    if (number == 1) add_text(form, reader, 0, 1.5, 24, "home");
     const Home& home = kHomes[number - 1];
-    const auto chapters = chapters_in_hand(player);
+    const auto chapters = chapters_in_hand(reader);
     double x = home.x, y = 1.5;
     for (size_t i = home.first; i < chapters.size() && x <= 10.25; ++i) {
       const std::string animal(chapters[i]->animal);
       form.button(x, y, 4, 1, "btn_" + animal, correct_name(animal));
       if ((y += 2) > 7.5) x += 8.5, y = 1.5;
     }
-    if (chapters.size() > home.first + 4)
-      form.image_button(15, 9, 1, 1, "faunel_libri_icon_next.png", "btn_next", "", true, false);
-    if (home.first > 3) form.image_button(1, 9, 1, 1, "faunel_libri_icon_last.png", "btn_last", "", true, false);
+    if (chapters.size() > home.first + 4) add_next(form);
+    if (home.first > 3) add_last(form);
   }
 
-  void show_chapter(Form& form, Player& player, const Chapter& chapter) {
+  void write_chapter(Form& form, Player& reader, const Chapter& chapter) {
     const Animal& animal = *server_.content.find_entity(entity(chapter.animal))->is<Animal>();
-    text(form, player, 8, 1.5, 20, chapter.animal);
+    add_text(form, reader, 8, 1.5, 20, chapter.animal);
     if (const std::vector<Look> looks = looks_of(animal); !looks.empty()) {
       const Look& look = looks[turn_ % looks.size()];
       form.raw("model[1.5,1.5;5,5;mesh;" + escape_form(look.mesh) + ";" + escape_form(look.texture) +
@@ -180,6 +138,10 @@ class Guide {
         .item_image(6, 8.15, 1, 1, "faunel:net")
         .image(6.5, 8.75, 0.5, 0.5, can(animal.catch_with_net))
         .image(-0.7, -0.5, 17.5, 11.5, "faunel_libri_info_fg.png");
+    std::vector<std::string> drops;
+    for (const velmora::Drop& drop : animal.drops) drops.emplace_back(drop.name);
+    show_items(form, NameList(animal.follow), 12.45, 8.05);
+    show_items(form, drops, 8, 8.05);
   }
 
   void show_items(Form& form, const std::vector<std::string>& items, double x, double y) {
@@ -189,37 +151,13 @@ class Guide {
       form.item_image(x + step * double(i % 3), y + step * double(i / 3), size, size, items[i]);
   }
 
-  void text(Form& form, const Player& player, double x, double y, double size, std::string_view name) {
-    const std::string& lines = read(name);
-    if (lines.empty()) return;
-    const auto chosen = scales_.find(player.name());
-    const double scale = chosen == scales_.end() ? 1 : parse_number(chosen->second).value_or(1);
-    form.hypertext(x + 0.35 - 0.35 * scale, y, 8, 9, "text",
-                   "<global color=#000000 size=" + number_text(size * scale) + " halign=center>" + lines);
-  }
-  const std::string& read(std::string_view name) {
-    const auto [text, first] = texts_.try_emplace(std::string(name));
-    if (first) {
-      std::ifstream in(server_.packages.path("faunel") + "/libri/faunel_libri_" + std::string(name) + ".txt");
-      for (std::string line; std::getline(in, line);) text->second += line + '\n';
-    }
-    return text->second;
-  }
-
   /// Every other second the pictures change, and whoever reads an animal's page sees the new ones.
-  void turn_pages() {
+  void turn_pictures() {
     ++turn_;
-    for (Player* const player : server_.get_connected_players()) {
-      if (!server_.clients().form_open(*player)) continue;
-      const std::string name = server_.clients().form(*player).name;
-      if (name.starts_with(kPrefix) && chapter_of(entity(name.substr(kPrefix.size()))))
-        show(*player, name.substr(kPrefix.size()));
-    }
+    for (Player* const player : server_.get_connected_players())
+      if (const auto page = page_of(*player); page && chapter_of(entity(*page))) show(*player, *page);
   }
 
-  Server& server_;
-  std::map<std::string, std::string, std::less<>> scales_;  // of readers
-  std::map<std::string, std::string, std::less<>> texts_;
   size_t turn_ = 0;
 };
 
@@ -238,7 +176,7 @@ std::optional<ItemStack> record(const Server& server, ItemStack book, const Obje
 void register_guide(Server& server) {
   const auto guide = std::make_shared<Guide>(server);
   const auto open = [guide](Actor* user) {
-    if (Player* const player = as_player(user)) guide->open(*player);
+    if (Player* const player = as_player(user)) guide->show(*player, "home_1");
     return std::optional<ItemStack>();
   };
   server.content.register_craft_item(
@@ -251,9 +189,6 @@ void register_guide(Server& server) {
                   [&server, open](ItemStack book, Actor* user, const Pointed& pointed) {
                     return pointed.is_object() ? record(server, std::move(book), pointed.ref) : open(user);
                   }});
-  server.on_form_submitted([guide](Player& player, const std::string& form, const Fields& fields) {
-    return form.starts_with(kPrefix) && guide->answer(player, std::string_view(form).substr(kPrefix.size()), fields);
-  });
 
   for (const char* const green : {"group:color_green", "group:unicolor_green"})
     server.crafting.register_craft(

@@ -8,6 +8,15 @@ using namespace wyrmhold;
 
 namespace {
 
+/// Opens the book, and tells the size of its letters.
+std::string letters(TestPlayer& reader) {
+  reader.hold("wyrmhold:libri_wyrmhold");
+  reader.clients().right_click(*reader, Pointed());
+  const std::string text = reader.clients().form(*reader).text;
+  const size_t at = text.find("size=");
+  return text.substr(at + 5, text.find(' ', at) - at - 5);
+}
+
 class LibriTest : public testing::Test {
  protected:
   /// What can be pressed on the page that is open.
@@ -59,23 +68,22 @@ TEST_F(LibriTest, ChaptersOpenOneByOne) {
 }
 
 TEST_F(LibriTest, TheSizeOfLettersIsOneOfFour) {
-  ann.hold("wyrmhold:libri_wyrmhold");
-  const auto shown = [&] {
-    read();
-    const std::string text = ann.clients().form(*ann).text;
-    const size_t at = text.find("size=");
-    return text.substr(at + 5, text.find(' ', at) - at - 5);
-  };
-  auto& kept = wyrmhold::wyrmhold(*world).libri_font_size["ann"];
-  EXPECT_EQ(shown(), "24");
+  EXPECT_EQ(letters(ann), "24");
   ann.clients().submit(*ann, {{"drp_font_scale", "0.5"}});
-  EXPECT_EQ(shown(), "12");
   for (const char* const odd : {"0", "-1", "nan", "1e9", "big"}) {
     ann.clients().submit_raw(*ann, "wyrmhold:libri_page_1", {{"drp_font_scale", odd}});
-    EXPECT_EQ(shown(), "12") << odd;
-    kept = odd;
-    EXPECT_EQ(shown(), "24") << odd;
-    kept = "0.5";
+    EXPECT_EQ(letters(ann), "12") << odd;
+  }
+}
+
+TEST(KeptSizesOfLetters, CountAsFarAsTheyAreSome) {
+  const std::shared_ptr<Database> memory = memory_database();
+  memory->write({{{Store::packages, "wyrmhold:libri_font_size"},
+                  "return {ann=\"0.25\",bob=\"0\",cid=\"-1\",dan=\"nan\",eve=\"1e9\",fay=\"big\",gus=7}"}});
+  TestWorld world{{.packages = all_packages(), .only = {"wyrmhold"}, .memory = memory}};
+  for (const char* const name : {"ann", "bob", "cid", "dan", "eve", "fay", "gus"}) {
+    TestPlayer reader = world.join(name);
+    EXPECT_EQ(letters(reader), name == std::string("ann") ? "6" : "24") << name;
   }
 }
 

@@ -220,7 +220,6 @@ struct Wyrmhold : engine::Package, engine::Saved {
   std::map<std::string, std::string, std::less<>> aux_key_setting =
       saved(aux_key_setting, "aux_key_setting");  // "pov" or "vert_method", by player
   std::set<std::string, std::less<>> attack_blacklist = saved(attack_blacklist, "attack_blacklist");
-  std::map<std::string, std::string, std::less<>> libri_font_size = saved(libri_font_size, "libri_font_size");
 
   std::vector<engine::ObjectRef> living;  // dragons and wyverns that are awake
   /// What they hunt, filled when all kinds are known. Eggs and the like keep out of it with `is_protected`.
