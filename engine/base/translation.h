@@ -22,7 +22,6 @@ class Translator {
   std::string mark(std::string_view text, std::vector<std::string> args) const;
   std::string domain_;
 };
-inline Translator translator(std::string domain) { return Translator(std::move(domain)); }
 
 /// The catalogues: language → domain → template → text.
 class Translations {
