@@ -163,8 +163,9 @@ void World::Impl::request(Pos at) {
 void World::Impl::generate(Pos at) {
   if (!in_world(at)) return;
   if (!world.generator) {
-    insert(new_block(at, modifiers.known_loads()));
-    return light.joined(at, at);
+    MapBlock& block = insert(new_block(at, modifiers.known_loads()));
+    light.joined(at, at);
+    return liquids.loaded(block);
   }
   LandChunk chunk = world.generator->take(block_min(at));
   if (chunk.blocks.empty()) cut(chunk, modifiers.known_loads(), world.storage);

@@ -149,18 +149,12 @@ struct Liquids::Impl {
     world.set_node(pos, node);
   }
 
-  /// Until that block is loaded. It is kept with its own block.
-  void park(Pos pos, Pos unloaded) {
-    if (parked[unloaded].insert(pos).second)
-      if (MapBlock* const block = world.find_block(block_of(pos))) block->changed = true;
-  }
-
   void look_at(Pos pos) {
     update(pos);
     if (!world.content.traits(world.cell(pos).id).liquid) return;
     for (const Pos side : {Pos{0, -1, 0}, kSides[0], kSides[1], kSides[2], kSides[3]}) {
       if (!world.is_loaded(pos + side))
-        park(pos, block_of(pos + side));
+        parked[block_of(pos + side)].insert(pos);
       else
         update(pos + side);
     }

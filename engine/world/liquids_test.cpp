@@ -126,7 +126,6 @@ TEST_F(LiquidsTest, GoesOnWhereItWasWhenItsLandComesBack) {
 TEST_F(LiquidsTest, WaitsAtTheEdgeOfLoadedLandOverACrash) {
   fill({13, 0, 0}, {15, 0, 0}, "test:stone");
   world.set_node({15, 1, 0}, "test:water");
-  world.save_blocks();
   run(5);
   world.save_blocks();
 
