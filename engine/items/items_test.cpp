@@ -87,10 +87,11 @@ TEST_F(ItemsTest, MetadataSpeaksForASingleItem) {
 
 TEST_F(ItemsTest, InventoriesLoseNothing) {
   Inventory inventory(content);
-  bool changed = false;
+  ChangeMark changed;
   inventory.watcher.watch(&changed);
   inventory.set_size("main", 4);
-  EXPECT_TRUE(std::exchange(changed, false));
+  EXPECT_TRUE(changed);
+  changed.clear();
   inventory.set_stack("main", 3, "clay 8");
   EXPECT_EQ(inventory.add("main", "mud 15"), ItemStack());  // into the like stack, then the first free slot
   EXPECT_EQ(inventory.get_stack("main", 1), ItemStack("clay 10"));

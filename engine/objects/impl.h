@@ -49,7 +49,7 @@ struct Objects::Impl {
   /// The block's stored entities are no longer those that are there. Kinds that are never stored change nothing.
   void note_change(const Object& object) const {
     if (!object.entity || !object.def().example->properties.static_save) return;
-    if (MapBlock* const block = world.find_block(object.map_block)) block->changed = true;
+    if (MapBlock* const block = world.find_block(object.map_block)) block->changed.set();
   }
   /// Makes an entity of a kind and puts it into the world; none of its callbacks have run.
   Object& add(Objects& owner, Server& server, const EntityDef& def, Vec3 pos);

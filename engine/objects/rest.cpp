@@ -39,7 +39,7 @@ void Objects::Impl::rest(Objects& owner, Object& object, MapBlock& block) {
   if (object.removed) return;
   keep &= object.properties().static_save;
   if (keep) block.entities.push_back(record(object));
-  block.changed = true;
+  block.changed.set();
   take_out(object);
   let_go(owner, object);
   run(def, "on_deactivate", [&] { def.on_deactivate(*object.entity, !keep); });
@@ -112,7 +112,7 @@ int64_t Objects::Impl::clearing_time() const {
 void Objects::clear() {
   for (const ObjectRef& entity : entities()) remove(*entity.record());
   for (const auto& block : world_.blocks())
-    if (!block->entities.empty()) block->entities.clear(), block->changed = true;
+    if (!block->entities.empty()) block->entities.clear(), block->changed.set();
   impl_->cleared_at = world_.time.micros();
   if (world_.storage) world_.storage->put(Store::world, kCleared, std::to_string(*impl_->cleared_at));
 }

@@ -169,7 +169,7 @@ void World::Impl::put_to_rest(MapBlock& block) {
   if (world.calls.deactivating) world.calls.deactivating(block);
   block.active = false;
   block.active_until = world.time.micros();
-  block.changed |= block.stored_entities || !block.entities.empty();
+  if (block.stored_entities || !block.entities.empty()) block.changed.set();
   store_time(block);
   modifiers.block_rests(block);
 }

@@ -97,6 +97,7 @@ MapBlock& World::Impl::insert(std::unique_ptr<MapBlock> made) {
   MapBlock& block = *made;
   block.needed_at = world.time.micros();
   look_later(block);
+  if (world.storage) block.changed.list_in(changed, block.pos);
   block.place = world.blocks_.size();
   world.blocks_.push_back(std::move(made));
   const Pos region{block.pos.x >> 3, block.pos.y >> 3, block.pos.z >> 3};
@@ -249,20 +250,24 @@ void World::Impl::unload(Pos at) {
   if (world.storage && gone->changed) store(std::move(gone));
 }
 
+void World::Impl::store_copy(MapBlock& block, std::vector<StoredEntity> entities) {
+  auto copy = std::make_shared<MapBlock>(block);
+  copy->entities = std::move(entities);
+  liquids.add_parked(*copy);
+  block.changed.clear();
+  block.stored_entities = !copy->entities.empty();
+  store(std::move(copy));
+}
+
 void World::save_blocks() {
   if (!storage) return;
-  for (size_t i = 0, count = blocks_.size(); i < count; ++i) {  // what entities say of themselves may load more
-    MapBlock* const block = blocks_[i].get();
-    const bool awake = block->active && calls.entities_of;
-    std::vector<StoredEntity> entities = awake ? calls.entities_of(*block) : std::vector<StoredEntity>();
-    if (!block->changed && entities.empty() && !(awake && block->stored_entities)) continue;
-    auto copy = std::make_shared<MapBlock>(*block);
-    if (awake) copy->entities = std::move(entities);
-    impl_->liquids.add_parked(*copy);
-    block->changed = false;
-    block->stored_entities = !copy->entities.empty();
-    impl_->store(std::move(copy));
+  for (size_t i = 0; calls.entities_of && i < impl_->active.size(); ++i) {
+    MapBlock& block = *impl_->active[i];
+    std::vector<StoredEntity> entities = calls.entities_of(block);
+    if (block.changed || block.stored_entities || !entities.empty()) impl_->store_copy(block, std::move(entities));
   }
+  for (const Pos at : std::exchange(impl_->changed, {}))
+    if (MapBlock* const block = find_block(at); block && block->changed) impl_->store_copy(*block, block->entities);
 }
 
 void World::close() {

@@ -47,6 +47,8 @@ struct World::Impl {
   void generate(Pos block);
   void unload(Pos block);
   void store(std::shared_ptr<MapBlock> block);
+  /// As it is now, with these entities at rest in it.
+  void store_copy(MapBlock& block, std::vector<StoredEntity> entities);
   void store_time(const MapBlock& block);
 
   // activity.cpp: what goes on around players.
@@ -69,6 +71,7 @@ struct World::Impl {
   TimerQueue timers;
   NodeMeta nowhere;
   std::vector<MapBlock*> active;  // by z, y, x
+  std::vector<Pos> changed;       // blocks since the last save; some have gone, or were stored meanwhile
 
   // What `update_blocks` follows.
   std::vector<Pos> centers;  // blocks with players
@@ -76,9 +79,9 @@ struct World::Impl {
   std::set<std::pair<int, Pos>> missing;  // to be loaded step by step, by how near they are
   std::map<Pos, int64_t> coming;          // chunks under way, by lowest cell: the step in which they come in
   int64_t step = 0, last_coming = 0;
-  int coming_then = 0;                         // chunks, in the last of these steps
+  int coming_then = 0;                        // chunks, in the last of these steps
   std::map<int64_t, std::vector<Pos>> looks;  // when blocks may be unneeded, in µs
-  size_t most_blocks = 0;  // since memory was last given back
+  size_t most_blocks = 0;                     // since memory was last given back
 };
 
 /// Whether a block may hold a wanted node.

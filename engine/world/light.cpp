@@ -136,7 +136,7 @@ class Part {
   static void set(Spot at, int level) {
     uint8_t& both = at.block->cells.own()[at.index].param1;
     both = uint8_t(kSun ? (both & 0xF0) | level : (both & 0x0F) | level << 4);
-    at.block->changed = true;
+    at.block->changed.set();
   }
   static int source(const NodeTraits& node) { return kSun ? 0 : std::min<int>(node.light_source, 14); }
   /// Neighbours get one less: a lamp that carries no light itself still shines.
@@ -222,7 +222,7 @@ struct Light::Impl {
     const uint16_t bit = column_bit(index);
     if (MapBlock* const below = above.beside[kDown]) {
       below->sun[row] = uint16_t(enters ? below->sun[row] | bit : below->sun[row] & ~bit);
-      below->changed = true;
+      below->changed.set();
       return;
     }
     if (above.pos.y * kBlock <= -kWorldEdge) return;
@@ -264,7 +264,7 @@ struct Light::Impl {
     const SunChange change = found->second;
     changes.erase(found);
     if (world.storage) world.storage->remove(Store::world, key(block.pos));
-    block.changed = true;
+    block.changed.set();
     for (int z = 0; z < kBlock; ++z)
       for (int x = 0; x < kBlock; ++x) {
         const int top = x | 0xF0 | z << 8;

@@ -66,7 +66,7 @@ struct Liquids::Impl {
     const auto at = std::lower_bound(waiting.begin(), waiting.end(), index);
     if (at != waiting.end() && *at == index) return;
     waiting.insert(at, index);
-    block.changed = true;
+    block.changed.set();
     queue.push({world.time.micros() + delay, ++order, pos});
   }
 

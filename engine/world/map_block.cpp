@@ -1,6 +1,5 @@
 #include "engine/world/map_block.h"
 
-#include <atomic>
 #include <cstring>
 
 namespace engine {
@@ -10,14 +9,6 @@ const std::array<Cell, 4096> BlockCells::kAllOpenAir = [] {
   cells.fill(kOpenAir);
   return cells;
 }();
-
-BlockCells& BlockCells::operator=(const BlockCells& other) {
-  if (other.own_)
-    std::copy(other.begin(), other.end(), renew());
-  else
-    own_.reset(), cells_ = kAllOpenAir.data(), writes_ = 0;
-  return *this;
-}
 
 std::vector<ContentId> BlockCells::ids() const {
   if (are_open_air()) return {kAir};
@@ -37,12 +28,13 @@ std::vector<ContentId> BlockCells::ids() const {
 }
 
 Cell* BlockCells::take_own() {
-  std::copy(kAllOpenAir.begin(), kAllOpenAir.end(), renew());
+  const BlockCells shared = *this;
+  std::copy(shared.begin(), shared.end(), renew());
   return own_.get();
 }
 
 Cell* BlockCells::renew() {
-  if (!own_) own_ = std::make_unique_for_overwrite<Cell[]>(size());
+  if (!is_alone()) own_ = std::make_shared_for_overwrite<Cell[]>(size());
   cells_ = own_.get(), writes_ = 0;
   return own_.get();
 }

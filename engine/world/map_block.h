@@ -1,6 +1,7 @@
 #pragma once
 #include <algorithm>
 #include <array>
+#include <atomic>
 #include <cstring>
 #include <map>
 #include <memory>
@@ -42,13 +43,10 @@ struct TimerState {
   int64_t start = 0, due = 0;  // game time in µs
 };
 
-/// A block's 16³ nodes, x fastest, then y, then z. Air under open sky is kept once for all blocks: each gets nodes of
-/// its own with the first change.
+/// A block's 16³ nodes, x fastest, then y, then z. Copies share them until one is written to: what is being saved costs
+/// nothing until then. Air under open sky is kept once for all blocks.
 class BlockCells {
  public:
-  BlockCells() = default;  // open air
-  BlockCells(const BlockCells& other) { *this = other; }
-  BlockCells& operator=(const BlockCells& other);
   const Cell& operator[](size_t index) const { return cells_[index]; }
   const Cell* begin() const { return cells_; }
   const Cell* end() const { return cells_ + size(); }
@@ -60,7 +58,7 @@ class BlockCells {
   /// To write to, at once: who writes later asks again.
   Cell* own() {
     writes_ = 0;
-    return own_ ? own_.get() : take_own();
+    return is_alone() ? own_.get() : take_own();
   }
   /// To write all of them.
   Cell* renew();
@@ -71,10 +69,16 @@ class BlockCells {
   static constexpr Cell kOpenAir{kAir, 15, 0};
 
  private:
+  /// Whoever had them, too, has read what it wanted before it let go of them.
+  bool is_alone() const {
+    if (own_.use_count() != 1) return false;
+    std::atomic_thread_fence(std::memory_order_acquire);
+    return true;
+  }
   Cell* take_own();
   uint32_t number_writes() const;
   static const std::array<Cell, 4096> kAllOpenAir;
-  std::unique_ptr<Cell[]> own_;
+  std::shared_ptr<Cell[]> own_;  // none: open air
   const Cell* cells_ = kAllOpenAir.data();
   mutable uint32_t writes_ = 0;  // 0 = gets its number when somebody wants to know
 };
@@ -117,7 +121,7 @@ struct MapBlock {
   int64_t needed_at = 0;               // game time when somebody last needed it, in µs
   size_t place = 0;                    // in the world's list of blocks
   bool active = false;
-  bool changed = false;          // since it was last handed to storage
+  ChangeMark changed;            // since it was last handed to storage
   bool stored_entities = false;  // its record in storage holds some
   /// Which node numbers it holds: at least these; may hold names that have gone since the last recount.
   std::vector<ContentId> holds;

@@ -253,7 +253,7 @@ void Modifiers::block_activated(MapBlock& block, double dtime_s) {
   impl_->changed.emplace_back(place_hash(block.pos), block.pos);
   impl_->add_all(block.holds);
   const uint32_t had = std::exchange(block.known_load_modifiers, impl_->known_loads);
-  if (had != block.known_load_modifiers) block.changed = true;
+  if (had != block.known_load_modifiers) block.changed.set();
   for (const auto& load : impl_->loads) {
     if (!load.def->every_load && load.number <= had) continue;
     if (!holds_any(block, load.wanted)) continue;

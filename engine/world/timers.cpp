@@ -22,13 +22,13 @@ void NodeTimer::set(double seconds, double elapsed) {
   if (!block || std::isnan(seconds) || std::isnan(elapsed)) return;
   const int64_t start = world_->time.micros() - micros(elapsed), due = start + micros(seconds);
   block->timers[cell_index(pos_)] = {start, due};
-  block->changed = true;
+  block->changed.set();
   if (block->active) world_->impl_->timers.push(pos_, due);
 }
 
 void NodeTimer::stop() {
   MapBlock* const block = world_->find_block(block_of(pos_));
-  if (block && block->timers.erase(cell_index(pos_))) block->changed = true;
+  if (block && block->timers.erase(cell_index(pos_))) block->changed.set();
 }
 
 bool NodeTimer::is_running() const { return find_timer(*world_, pos_) != nullptr; }
@@ -62,7 +62,7 @@ void World::run_timers() {
     if (running == block->timers.end() || running->second.due != entry.due) continue;
     const TimerState state = running->second;
     block->timers.erase(running);
-    block->changed = true;
+    block->changed.set();
 
     const ItemDef& def = content.node(block->cells[size_t(index)].id);
     const double elapsed = double(now - state.start) / 1e6;

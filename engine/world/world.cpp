@@ -61,7 +61,7 @@ const Walls& World::make_walls(MapBlock& block) const {
 
 void World::Impl::write(MapBlock& block, int index, Cell to) {
   const Cell before = block.cells[size_t(index)];
-  block.changed = true;
+  block.changed.set();
   if (to.id == before.id && to.param2 == before.param2) return;
   block.cells.own()[index] = {to.id, before.param1, to.param2};
   if (to.id == before.id) return;
