@@ -39,6 +39,7 @@ class SeeLand final : public Subject {
 
   void show(const Viewer& viewer, double dtime) override {
     land_.look();
+    show_pictures(viewer);  // those that others have asked for
     const Pos middle = block_of(round_pos(viewer.player.ref().pos()));
     const int range = std::clamp(int(viewer.server.settings.get_number("loaded_block_range")), 1, 20);
     if (middle != middle_ || range != range_) move(viewer, middle, range);

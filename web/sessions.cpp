@@ -51,7 +51,8 @@ void Sessions::come_in(int connection, const json& said) {
       return gate_.send(connection, json{{"refused", taken.reason}}.dump(), false);
   Session& session = sessions_[connection];
   session.name = name;
-  for (const auto make : {hands, glass, see_bodies, see_land, see_map, ears}) session.subjects.push_back(make(shared_));
+  for (const auto make : {hands, glass, see_bodies, see_sky, see_effects, see_land, see_map, ears})
+    session.subjects.push_back(make(shared_));
 }
 
 void Sessions::leave(int connection) {

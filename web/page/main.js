@@ -3,11 +3,19 @@ import { me, glide } from './me.js'
 import { World } from './world.js'
 import './hands.js'
 import './glass.js'
+import './veil.js'
 
-const view = new World(document.getElementById('view'))
-on('refused', why => document.getElementById('notice').textContent = why)
-on('gone', () => document.getElementById('notice').textContent = 'The game has ended.')
-connect({ join: new URLSearchParams(location.search).get('name') ?? '' })
+const notice = text => document.getElementById('notice').textContent = text
+on('refused', notice)
+on('gone', () => notice('The game has ended.'))
+let view
+try {
+  view = new World(document.getElementById('view'))
+  connect({ join: new URLSearchParams(location.search).get('name') ?? '' })
+} catch (error) {
+  notice(error.message)
+  throw error
+}
 
 let last = 0
 const frame = now => {
