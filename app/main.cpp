@@ -97,8 +97,10 @@ int play(Choices choices) {
   console::Console console(options, std::cout, std::move(menu));
   std::unique_ptr<web::Screen> screen;
   if (choices.port.value_or(at_terminal ? 8080 : 0) > 0) {
-    screen = std::make_unique<web::Screen>(web::Screen::Options{
-        .port = choices.port.value_or(8080), .is_public = choices.is_public, .source_folder = source_folder()});
+    screen = std::make_unique<web::Screen>(web::Screen::Options{.port = choices.port.value_or(8080),
+                                                                .is_public = choices.is_public,
+                                                                .source_folder = source_folder(),
+                                                                .world_folder = [&] { return choices.world; }});
     console.between = [&](double dtime) {
       if (console.in_menu()) return;
       screen->serve(&console.server(), dtime);

@@ -29,6 +29,13 @@ struct Screen::Impl {
       : options(options),
         gate(options.is_public ? "0.0.0.0" : "127.0.0.1", static_cast<unsigned short>(options.port),
              [folder = options.source_folder](std::string_view path) { return page_file(folder, path); }) {}
+  /// Pictures in the world's come before those of the game.
+  std::vector<std::string> media_folders() const {
+    std::vector<std::string> folders{options.source_folder + "/media"};
+    const std::string world = options.world_folder ? options.world_folder() : "";
+    if (!world.empty()) folders.insert(folders.begin(), world + "/media");
+    return folders;
+  }
   Options options;
   Painter painter;
   Gate gate;
@@ -41,7 +48,10 @@ std::string Screen::address() const { return "http://localhost:" + std::to_strin
 void Screen::let_go() { impl_->sessions.reset(); }
 void Screen::serve(engine::Server* server, double dtime) {
   if (!server) return;
-  if (!impl_->sessions) impl_->sessions.emplace(*server, impl_->gate, impl_->painter);
+  if (!impl_->sessions) {
+    impl_->painter = Painter(impl_->media_folders());
+    impl_->sessions.emplace(*server, impl_->gate, impl_->painter);
+  }
   impl_->sessions->serve(dtime);
 }
 

@@ -15,6 +15,7 @@ class Screen {
     int port = 8080;
     bool is_public = false;
     std::string source_folder;
+    std::function<std::string()> world_folder;  // of the world that is open now; "" is one in memory
   };
   /// Throws when the port can't be had.
   explicit Screen(const Options& options);
