@@ -9,6 +9,7 @@ namespace web {
 struct Part {
   Box box;
   uint8_t tile = 0;
+  bool grows = false;  // a plant stands there: two pictures that cross
 };
 /// What a `mesh` node is built of here: its boxes, with legs below what has legs, and so on. Empty: its boxes as they are.
 std::vector<Part> parts_of(const ItemDef& def);

@@ -360,11 +360,19 @@ void Mesher::Impl::framed() {
       continue;
     }
     if (kind->has_extra) side(face, kind->extra, to);
+    const Corners light = corners(front, face);
     const auto strip = [&](double from_right, double from_up, double wide, double high) {
-      const Vec3 at = 0.5 * (Vec3(face.out) - face.right - face.up) + from_right * Vec3(face.right) + from_up * Vec3(face.up);
-      const auto part = [](double v) { return uint8_t(std::lround(v * 128)); };
-      piece(to, at, wide * Vec3(face.right), high * Vec3(face.up), kind->tiles[tile],
-            {part(from_right), part(1 - from_up), part(from_right + wide), part(1 - from_up - high)});
+      side(face, kind->tiles[tile], to);
+      Quad& quad = to.back();
+      for (int axis = 0; axis < 3; ++axis) {
+        quad.at[axis] = int16_t(quad.at[axis] + quad.right[axis] * from_right + quad.up[axis] * from_up);
+        quad.right[axis] = int16_t(quad.right[axis] * wide), quad.up[axis] = int16_t(quad.up[axis] * high);
+      }
+      const double part[4] = {from_right, 1 - from_up, from_right + wide, 1 - from_up - high};
+      for (int i = 0; i < 4; ++i) quad.part[i] = uint8_t(part[i] * 128);
+      quad.shadow = 0;
+      for (int corner = 0; corner < 4; ++corner)
+        put(quad, corner, between(light, from_right + (corner & 1 ? wide : 0), from_up + (corner & 2 ? high : 0)));
     };
     constexpr double kFrame = 1.0 / 16;
     if (!left) strip(0, 0, kFrame, 1);
@@ -537,7 +545,13 @@ void Mesher::Impl::rail() {
 void Mesher::Impl::boxes() {
   if (!kind->parts.empty()) {
     const int turn = kind->turned(cell.param2);
-    for (const Part& part : kind->parts) box(turn ? turn_facedir(part.box, turn) : part.box, &kind->tiles[part.tile]);
+    for (const Part& part : kind->parts) {
+      const Box& b = part.box;
+      if (!part.grows) box(turn ? turn_facedir(b, turn) : b, &kind->tiles[part.tile]);
+      else
+        for (const double z : {b.z1, b.z2})
+          piece(mesh.thin, {b.x1, b.y1, z}, {b.x2 - b.x1, 0, -2 * z}, {0, b.y2 - b.y1, 0}, kind->tiles[part.tile]);
+    }
     return;
   }
   const Pos pos = origin + in_block;
