@@ -29,7 +29,9 @@ class Joiner {
  private:
   bool is(std::string_view word) const { return name_.find(word) != name_.npos; }
   template <class... Words>
-  bool is(std::string_view word, Words... more) const { return is(word) || is(more...); }
+  bool is(std::string_view word, Words... more) const {
+    return is(word) || is(more...);
+  }
   void add(const Box& box, int tile = 0, bool grows = false) {
     parts_.push_back({box, uint8_t(std::min(size_t(tile), std::max<size_t>(1, tiles_) - 1)), grows});
   }
@@ -59,14 +61,16 @@ class Joiner {
 
   /// Doors, drawers and what else one sees on the front.
   void fronts(const Box& b) {
-    if (is("fridge")) return panels({b.x1, 0.6, b.z1, b.x2, b.y2, b.z2}, 1, 1, 0), panels({b.x1, b.y1, b.z1, b.x2, 0.6, b.z2}, 1, 1, 0);
+    if (is("fridge"))
+      return panels({b.x1, 0.6, b.z1, b.x2, b.y2, b.z2}, 1, 1, 0), panels({b.x1, b.y1, b.z1, b.x2, 0.6, b.z2}, 1, 1, 0);
     if (is("microwave")) return panels({b.x1, b.y1, b.z1, b.x2 - 0.2, b.y2, b.z2}, 1, 1, 1);
     if (is("cooker")) {
       for (const double x : {-0.23, 0.23})
         for (const double z : {-0.2, 0.24}) add({x - 0.16, b.y2, z - 0.16, x + 0.16, b.y2 + 0.03, z + 0.16}, 1);
       return panels({b.x1, b.y1, b.z1, b.x2, b.y2 - 0.2, b.z2}, 1, 1, 1);
     }
-    if (is("floor_clock")) return add({-0.28, 1.2, b.z1 - 0.03, 0.28, 1.76, b.z1}, 3), panels({b.x1, b.y1, b.z1, b.x2, 1.1, b.z2}, 1, 1, 0);
+    if (is("floor_clock"))
+      return add({-0.28, 1.2, b.z1 - 0.03, 0.28, 1.76, b.z1}, 3), panels({b.x1, b.y1, b.z1, b.x2, 1.1, b.z2}, 1, 1, 0);
     if (is("drws", "bedside")) return panels(b, 1, 3, 0);
     if (is("dresser")) return panels(b, 2, 2, 0);
     if (is("cabinet_three")) return panels(b, 3, 1, 0);
@@ -103,7 +107,8 @@ class Joiner {
     for (const double x : {-0.5, 0.375}) {
       add({x, -0.5, -0.0625, x + 0.125, 0.5, 0.0625});
       for (const double y : {-0.25, 0.1875})
-        open ? add({x + 0.02, y, -0.4375, x + 0.1, y + 0.1875, -0.0625}) : add({x < 0 ? -0.375 : 0, y, -0.04, x < 0 ? 0 : 0.375, y + 0.1875, 0.04});
+        open ? add({x + 0.02, y, -0.4375, x + 0.1, y + 0.1875, -0.0625})
+             : add({x < 0 ? -0.375 : 0, y, -0.04, x < 0 ? 0 : 0.375, y + 0.1875, 0.04});
     }
     if (!open) add({-0.0625, -0.0625, -0.04, 0.0625, 0.1875, 0.04});
   }

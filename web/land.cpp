@@ -10,14 +10,15 @@ namespace web {
 namespace {
 
 constexpr size_t kMostWaiting = 400'000;
-constexpr double kBytesASecond = 300'000;   // who walks is sent no more
-constexpr double kFirstLook = 40'000'000;   // who comes, or is somewhere else at once, sees all of it soon
+constexpr double kBytesASecond = 300'000;              // who walks is sent no more
+constexpr double kFirstLook = 40'000'000;              // who comes, or is somewhere else at once, sees all of it soon
 constexpr auto kShare = std::chrono::milliseconds(5);  // of a fiftieth of a second, to make what one sees
 constexpr size_t kMostChanges = 100'000;
 
 std::string packed(const Mesh& mesh, Pos block) {
-  const int32_t head[] = {int32_t(Packet::land),     block.x, block.y, block.z, int32_t(mesh.whole.size()),
-                          int32_t(mesh.thin.size()), int32_t(mesh.clear.size())};
+  const int32_t head[] = {
+      int32_t(Packet::land),     block.x, block.y, block.z, int32_t(mesh.whole.size()), int32_t(mesh.thin.size()),
+      int32_t(mesh.clear.size())};
   std::string message;
   message.reserve(sizeof head + (mesh.whole.size() + mesh.thin.size() + mesh.clear.size()) * sizeof(Quad));
   message.append(reinterpret_cast<const char*>(head), sizeof head);

@@ -21,8 +21,10 @@ void main() {
   bool across = abs(l0.x + l0.y - l3.x - l3.y) < abs(l1.x + l1.y - l2.x - l2.y);
   int corner = across ? (id == 0 ? 1 : id == 1 ? 3 : id == 2 ? 0 : 2) : id;
   float r = float(corner & 1), u = float(corner >> 1);
-  vec3 pos = origin + turn * (at + right * r + up * u) / 512.0;
-  uint number = picture, moves = look.z, sways = moves & 3u;
+  uint number = picture, moves = look.z, sways = moves & 3u, c = look.x | look.y << 8;
+  vec3 local = at + right * r + up * u;
+  if ((moves & 32u) != 0u) local.y += (float(c) - 32768.0) * r * u, c = 65535u;  // liquids slope to where they run
+  vec3 pos = origin + turn * local / 512.0;
   float now = light.w;
   if (sways != 0u) {
     vec3 where = pos + place.xyz;
@@ -35,7 +37,6 @@ void main() {
   if ((moves & 8u) != 0u) number += uint(now * 12.0) % 8u;
   uv = vec2(mix(part.x, part.z, r), mix(part.y, part.w, u)) / 128.0;
   tile = vec3(float(number & 15u), float(number >> 4 & 15u), float(number >> 8));
-  uint c = look.x | look.y << 8;
   tint = vec3(float(c >> 11) / 31.0, float(c >> 5 & 63u) / 63.0, float(c & 31u) / 31.0);
   vec2 level = (corner == 0 ? l0 : corner == 1 ? l1 : corner == 2 ? l2 : l3) * shine;
   vec3 n = normalize(turn * cross(up, right)), square = n * n;
