@@ -17,7 +17,8 @@ void fine_wood(Brush& b) {  // of furniture: no joints
     return v < 0.3 ? -1 : v > 0.72 ? 1 : 0;
   });
 }
-/// In fence pictures everything but the fence has a colour that is then made clear.
+/// In fence pictures everything but the fence has a colour that is then made
+/// clear.
 void fence_mask(Brush& b) {
   const bool rails = b.is("rail");
   for (int y = 0; y < 16; ++y)
@@ -115,7 +116,8 @@ void tnt(Brush& b) {
 }
 void bed(Brush& b) {
   const Ramp blanket(Colour(0xb5463e)), linen(Colour(0xeeebe0)), wood(Colour(0xa87d50));
-  const bool pillow = b.is("top_top top2"), turned = b.is("top_top top_bottom");  // these two lie on their side
+  const bool pillow = b.is("top_top top2"),
+             turned = b.is("top_top top_bottom");  // these two lie on their side
   if (b.is("under")) {
     b.ramp = wood;
     return planks(b);
@@ -175,14 +177,16 @@ void sign(Brush& b) {
     for (int x = 2; x < 14 - (row == 3 ? 5 : 0); ++x)
       if (b.dice(4, x, row)) b.put(x, 3 + row * 3, -3);
 }
-/// Ways by their ends: a curve leads from the lower edge to the right one, a junction has both sides and the lower one.
+/// Ways by their ends: a curve leads from the lower edge to the right one, a
+/// junction has both sides and the lower one.
 void way(Brush& b) {
   const bool powder = b.is("gunpowder"), curved = b.is("curved"), junction = b.is("t_junction"),
              crossing = b.is("crossing");
   const Ramp tie(Colour(0x8d6644)), rail = b.is("pwr")   ? Ramp(Colour(0xe9c04a))
                                            : b.is("brk") ? Ramp(Colour(0xb5463e))
                                                          : kIron;
-  const auto on_way = [&](int x, int y, double& off) {  // how far from the middle of the nearest way
+  const auto on_way = [&](int x, int y,
+                          double& off) {  // how far from the middle of the nearest way
     const double dx = x - 7.5, dy = y - 7.5;
     off = 99;
     if (curved)
@@ -267,7 +271,7 @@ void metal(Brush& b) {
 void marble(Brush& b) {
   smooth(b);
   for (int x = 0; x < 16; ++x)
-    b.put(x, int(x * 0.5 + 3 + 3 * b.cloud(x, 0, 4, 16)) & 15, -2),
+    b.put(x, int(x * 0.5 + 3 + 3 * b.cloud(x, 0, 4, 16)) & 15, -1),
         b.put(x, int(13 - x * 0.5 + 3 * b.cloud(x, 0, 4, 16, 1)) & 15, -1);
 }
 void granite(Brush& b) {
@@ -471,7 +475,9 @@ constexpr Motif kHandiwork[] = {
     {"granite", granite},
     {"book", book},
     {"metal brass copper_m gold_m silver_m kitchen cooker microwave fridge", metal},
-    {"furnex_wood furnex_pine furnex_aspen furnex_jungle furnex_white_pine hardboard laminate legs desk", fine_wood},
+    {"furnex_wood furnex_pine furnex_aspen furnex_jungle furnex_white_pine "
+     "hardboard laminate legs desk",
+     fine_wood},
 };
 
 }  // namespace

@@ -67,7 +67,7 @@ constexpr Material kMaterials[] = {
     {"mossycobble", 0x8a8f8c},
     {"scorched", 0x4d4340},
     {"frozen", 0xa9cdea},
-    {"xpanes_edge.", 0xcfe2e6},
+    {"xpanes_edge$", 0xcfe2e6},
     {"xpanes_bar xpanes_door xpanes_trap", 0xa9adb5},
     {"waterlily", 0x5d9a4c},
     {"gunpowder", 0x57545c},

@@ -12,18 +12,16 @@ bool paint_by(std::span<const Motif> motifs, Brush& brush) {
   return true;
 }
 
-static Ramp wood_of(const Brush& b) { return Ramp(colour_of_tree(b.name, TreePart::wood)); }
-
 void soil(Brush& b) {
   b.each([&](int x, int y) {
-    const double v = 0.5 * b.cloud(x, y, 4, 4) + 0.5 * b.cloud(x, y, 2, 2, 1);
-    return v < 0.34 ? -1 : v > 0.7 ? 1 : 0;
+    const double v = 0.7 * b.cloud(x, y, 2, 2) + 0.3 * b.dice(100, x / 2, y) / 100.0;
+    return v < 0.34 ? -1 : v > 0.68 ? 1 : 0;
   });
-  for (int i = 0; i < 4; ++i) b.put(b.dice(16, i, 7), b.dice(16, i, 8), i & 1 ? 2 : -2);
+  for (int i = 0; i < 5; ++i) b.put(i * 7 % 16, (i * 10 + b.dice(4, i)) % 16, i & 1 ? 2 : -2);
 }
 void smooth(Brush& b) {
-  b.ramp = Ramp(b.ramp[0], 0.45);
-  b.each([&](int x, int y) { return b.cloud(x, y, 8, 4) > 0.62 ? 1 : b.cloud(x, y, 4, 4, 1) < 0.27 ? -1 : 0; });
+  b.ramp = Ramp(b.ramp[0], 0.35);
+  b.each([&](int x, int y) { return b.cloud(x, y, 4, 2) > 0.7 ? 1 : b.cloud(x, y, 4, 2, 1) < 0.26 ? -1 : 0; });
 }
 void cells(Brush& b, int rows, int joint) {
   // A stone in each field of a grid, somewhat off its middle.
@@ -74,7 +72,7 @@ void bricks(Brush& b) {
         b.put(x, y, joint[small ? 0 : -1]);
 }
 void rings(Brush& b) {
-  const Ramp rim(colour_of_tree(b.name, TreePart::bark)), wood = wood_of(b);
+  const Ramp rim(colour_of_tree(b.name, TreePart::bark)), wood(colour_of_tree(b.name, TreePart::wood));
   for (int y = 0; y < 16; ++y)
     for (int x = 0; x < 16; ++x) {
       const double dx = std::abs(x - 7.5), dy = std::abs(y - 7.5),

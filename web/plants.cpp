@@ -9,15 +9,15 @@ namespace {
 const Ramp kGreen{Colour(0x6d9c45)}, kWood{Colour(0x8d6644)}, kSun{Colour(0xf3c94a)}, kWhite{Colour(0xf4f2ea)},
     kDark{Colour(0x3a3844)};
 
-/// Blades from the lower edge, dark at the foot and light at the tip, the tall ones behind.
-void blades(Brush& b, const Ramp& with, int count, int high, double lean = 3) {
+/// Blades from the lower edge that part towards their tips, dark at the foot
+/// and light above.
+void blades(Brush& b, const Ramp& with, int count, int high) {
   for (int i = 0; i < count; ++i) {
-    const double at = 1.5 + 13.0 * (i * 5 % count + 0.5) / count, side = (at - 8) / 8;
-    const int tall = std::max(2, high - b.dice(1 + high / 3, i, 1) - (i >= count / 2 ? high / 4 : 0));
-    const double bend = (side * lean + (b.dice(100, i, 2) - 50) / 40.0);
+    const double foot = 3 + 10.0 * (i + 0.5) / count, side = (foot - 8) / 5;
+    const int tall = std::max(2, high - b.dice(1 + high / 2, i, 1)), bend = b.dice(3, i, 2);
     for (int k = 0; k < tall; ++k) {
       const double part = double(k) / tall;
-      b.put(int(at - side * 1.5 + bend * part * part), 15 - k, with[std::clamp(int(part * 4) - 2 + (i & 1), -2, 2)]);
+      b.put(int(foot + side * (1.2 + bend) * part * part + side * part), 15 - k, with[int(part * 4) - 1 + (i & 1)]);
     }
   }
 }
@@ -25,7 +25,7 @@ void blades(Brush& b, const Ramp& with, int count, int high, double lean = 3) {
 void grass(Brush& b) {
   const int stage = b.stage() ? b.stage() : 3;
   const bool tall = b.is("junglegrass marram ferngrass puzzlegrass giantforest");
-  blades(b, b.ramp, 6 + stage, tall ? 10 + stage : 3 + 2 * stage);
+  blades(b, b.ramp, 5 + stage, tall ? 10 + stage : 3 + 2 * stage);
 }
 /// Arching fronds with leaflets on both sides, shorter towards the tip.
 void fern(Brush& b) {
@@ -277,7 +277,8 @@ constexpr Motif kPlants[] = {
     {"shrub", shrub},
     {"litter _side", nullptr},
     {"fern_ fern$", fern},
-    {"junglegrass ferngrass puzzlegrass giantforest_grass coldsteppe_grass marram_grass grass_1 grass_2 grass_3 "
+    {"junglegrass ferngrass puzzlegrass giantforest_grass coldsteppe_grass "
+     "marram_grass grass_1 grass_2 grass_3 "
      "grass_4 grass_5",
      grass},
 };

@@ -13,14 +13,16 @@ const Ramp kDark{Colour(0x3a3844)}, kWhite{Colour(0xf0eee8)};
 void stone(Brush& b) {
   b.ramp = Ramp(b.ramp[0], 0.65);
   b.each([&](int x, int y) {
-    const double v = 0.35 * b.cloud(x, y, 8, 4) + 0.35 * b.cloud(x, y, 4, 2, 1) + 0.3 * b.cloud(x, y, 2, 2, 2);
-    return v < 0.4 ? -1 : v > 0.62 ? 1 : 0;
+    const double v = 0.55 * b.cloud(x, y, 4, 2) + 0.45 * b.cloud(x, y, 2, 2, 1);
+    return v < 0.37 ? -1 : v > 0.63 ? 1 : 0;
   });
 }
 void turf(Brush& b) {
+  b.ramp = Ramp(b.ramp[0], 0.7);
   b.each([&](int x, int y) {
-    const double v = 0.45 * b.cloud(x, y, 8, 8) + 0.35 * b.cloud(x, y, 2, 4, 1) + 0.2 * b.dice(100, x, y) / 100.0;
-    return v < 0.38 ? -1 : v > 0.63 ? 1 : 0;
+    // Nothing large: one would see it again on every node of a meadow.
+    const double v = 0.6 * b.cloud(x, y, 2, 2) + 0.4 * b.dice(100, x, y / 2) / 100.0;
+    return v < 0.36 ? -1 : v > 0.66 ? 1 : 0;
   });
 }
 /// Fallen leaves, needles and twigs.
@@ -146,10 +148,11 @@ void leaves(Brush& b) {
   b.ramp = Ramp(b.ramp[0], 0.75);
   for (int y = 0; y < 16; ++y)
     for (int x = 0; x < 16; ++x)
-      if (whole || b.cloud(x, y, 4, 4) > 0.28) b.put(x, y, -3);
-  constexpr int kLeaves = 84;
+      if (whole || b.cloud(x, y, 4, 4) > 0.2) b.put(x, y, -3);
+  constexpr int kLeaves = 96;
   for (int i = 0; i < kLeaves; ++i) {
-    const int x = b.dice(16, i, 1), y = b.dice(16, i, 2), level = i * 4 / kLeaves - 2;
+    const int place = i * 37 % 64, level = i * 4 / kLeaves - 2;  // evenly strewn
+    const int x = place % 8 * 2 + b.dice(3, i, 1), y = place / 8 * 2 + b.dice(3, i, 2);
     const auto leaf = [&](int right, int down, int lighter) {
       b.put((x + right) & 15, (y + down) & 15, level + lighter);
     };
@@ -219,9 +222,8 @@ void obsidian(Brush& b) {
   });
 }
 void nothing(Brush&) {}
-void invisible_tell(Brush& b) {  // somebody should see that a picture is missing: a plain parcel
-  b.raised(b.ramp, 0, 0, 16, 16);
-}
+/// For names that say nothing.
+void parcel(Brush& b) { b.raised(b.ramp, 0, 0, 16, 16); }
 
 // The first row that a name tells of decides.
 constexpr Motif kSurfaces[] = {
@@ -259,7 +261,7 @@ constexpr Motif kSurfaces[] = {
     {"sand", sand},
     {"obsidian", obsidian},
     {"stone rock", stone},
-    {"", invisible_tell},
+    {"", parcel},
 };
 
 }  // namespace
