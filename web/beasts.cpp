@@ -1042,7 +1042,8 @@ struct Thing {
   Sketch sketch;
 };
 constexpr Thing kThings[] = {
-    {"pelt", kHide}, {"skin", kHide}, {"pillow", kPillow}, {"curtain", kCurtain}, {"stool", kStool}, {"trophy", kTrophy},
+    {"pelt", kHide},       {"skin", kHide},   {"pillow", kPillow},
+    {"curtain", kCurtain}, {"stool", kStool}, {"trophy", kTrophy},
 };
 
 }  // namespace
@@ -1052,9 +1053,12 @@ bool draw_beast(std::string_view name, Picture& picture) {
   if (!name.ends_with(".png")) return false;
   name.remove_suffix(4);
   const bool dead = name.ends_with("corpse");
-  if (dead) name.remove_suffix(6), name.remove_prefix(name.rfind('_') + 1);
-  else if (!name.starts_with('a') || name.find('_') != name.npos) return false;
-  else name.remove_prefix(1);
+  if (dead)
+    name.remove_suffix(6), name.remove_prefix(name.rfind('_') + 1);
+  else if (!name.starts_with('a') || name.find('_') != name.npos)
+    return false;
+  else
+    name.remove_prefix(1);
 
   const Beast* beast = nullptr;
   for (const Beast& each : kBeasts)

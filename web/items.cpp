@@ -38,9 +38,12 @@ bool is_flat(const ItemDef& def) {
     case DrawType::firelike:
     case DrawType::torchlike:
     case DrawType::signlike:
-    case DrawType::raillike: return true;
-    case DrawType::mesh: return def.mesh.find("torch") != def.mesh.npos;
-    default: return false;
+    case DrawType::raillike:
+      return true;
+    case DrawType::mesh:
+      return def.mesh.find("torch") != def.mesh.npos;
+    default:
+      return false;
   }
 }
 
@@ -132,8 +135,7 @@ Picture item_picture(const ItemDef& def, const Painter& painter) {
     return of_tile(def.special_tiles[0], painter);
   std::array<Picture, 6> tiles;
   const size_t last = def.drawtype == DrawType::glasslike_framed ? 0 : def.tiles.size() - 1;  // the second is its pane
-  for (size_t side = 0; side < 6; ++side)
-    tiles[side] = of_tile(def.tiles[std::min(side, last)], painter);
+  for (size_t side = 0; side < 6; ++side) tiles[side] = of_tile(def.tiles[std::min(side, last)], painter);
   std::vector<Part> parts = boxes_of(def);
   if (parts.empty()) parts.push_back({{-0.5, -0.5, -0.5, 0.5, 0.5, 0.5}, 255});
   return of_boxes(parts, tiles);
@@ -167,7 +169,8 @@ std::string ItemPictures::file(std::string_view address) {
   }
   std::string file = png(picture);
   // Anybody may ask for any texture, so there is an end to what is kept.
-  if (bytes_ += address.size() + file.size(); bytes_ > kMostBytes) files_.clear(), bytes_ = address.size() + file.size();
+  if (bytes_ += address.size() + file.size(); bytes_ > kMostBytes)
+    files_.clear(), bytes_ = address.size() + file.size();
   return files_[std::string(address)] = std::move(file);
 }
 

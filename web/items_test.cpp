@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include "engine/server/test_world.h"
+#include <set>
 
 namespace web {
 namespace {
@@ -14,7 +14,8 @@ struct Items : testing::Test {
   Items() {
     const NodeBox half = fixed_box({-0.5, -0.5, -0.5, 0.5, 0, 0.5});
     content.register_node(":test:stone", {.tiles = {"default_stone.png"}});
-    content.register_node(":test:slab", {.drawtype = DrawType::nodebox, .tiles = {"default_stone.png"}, .node_box = half});
+    content.register_node(":test:slab",
+                          {.drawtype = DrawType::nodebox, .tiles = {"default_stone.png"}, .node_box = half});
     content.register_tool(":test:pick", {.inventory_image = "default_tool_steelpick.png"});
   }
   Log log;
@@ -30,7 +31,8 @@ int seen(const Picture& picture) {
 }
 
 TEST_F(Items, NodesAreSeenFromAboveTheirCorner) {
-  const Picture stone = item_picture(*content.find("test:stone"), painter), slab = item_picture(*content.find("test:slab"), painter);
+  const Picture stone = item_picture(*content.find("test:stone"), painter),
+                slab = item_picture(*content.find("test:slab"), painter);
   EXPECT_EQ(stone.at(0, 0)[3], 0);
   const auto light = [&](int x, int y) { return stone.at(x, y)[0] + stone.at(x, y)[1] + stone.at(x, y)[2]; };
   EXPECT_GT(light(32, 16), light(16, 44));
@@ -51,6 +53,37 @@ TEST_F(Items, AnAddressLeadsToAPictureOfTheWorldThatIsOpen) {
     EXPECT_EQ(pictures.file(none), "") << none;
   pictures.close();
   EXPECT_EQ(pictures.file("/item/test%3Apick.png"), "");
+}
+
+/// Whoever looks into a chest finds what he seeks.
+TEST(Shapes, ItemsShowWhatTheyAre) {
+  std::set<std::vector<uint8_t>> outlines, pictures;
+  const auto kNames = {"default_tool_stonepick.png",
+                       "default_tool_stoneaxe.png",
+                       "default_steel_ingot.png",
+                       "default_coal_lump.png",
+                       "farming_bread.png",
+                       "bucket_water.png",
+                       "default_book.png",
+                       "aelephant.png",
+                       "aelephanttrophy.png",
+                       "gunvale_ak47.png",
+                       "gunvale_9mm.png",
+                       "wyrmhold_fire_dragon_egg_red.png"};
+  for (const std::string_view name : kNames) {
+    const Picture picture = Painter().paint(name);
+    std::vector<uint8_t> outline;
+    for (size_t i = 3; i < picture.points.size(); i += 4) outline.push_back(picture.points[i]);
+    outlines.insert(outline);
+  }
+  EXPECT_EQ(outlines.size(), kNames.size());
+  for (const std::string_view name :
+       {"default_tool_stonepick.png", "default_tool_goldpick.png", "bucket_water.png", "bucket_lava.png"})
+    pictures.insert(Painter().paint(name).points);
+  EXPECT_EQ(pictures.size(), 4u);
+  // Nodes that are called like items stay what they are.
+  for (const std::string_view name : {"default_bookshelf.png", "beds_bed_top1.png", "default_diamond_block.png"})
+    EXPECT_EQ(Painter().paint(name).at(0, 0)[3], 255) << name;
 }
 
 }  // namespace

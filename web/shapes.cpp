@@ -878,6 +878,81 @@ WWWWyyyyWWWWW.
 .WWWWWWWWWWWW.
 ..WWWW.WWWWW..
 )";
+constexpr Sketch kShellfish = R"(
+....WWWWWW....
+..WWdWWWWdWW..
+.WWdWWddWWdWW.
+.WdWWdWWdWWdW.
+.WWWWWWWWWWWW.
+..##########..
+.############.
+..##########..
+.WWWWWWWWWWWW.
+..WWWWWWWWWW..
+....WWWWWW....
+)";
+constexpr Sketch kPlatter = R"(
+...###..###...
+..#-+##-+###..
+..#+-##+-###..
+..#####.####..
+.gggggggggggg.
+WWWWWWWWWWWWWW
+.WWWWWWWWWWWW.
+...WWWWWWWW...
+)";
+constexpr Sketch kSkewer = R"(
+...........w..
+........##w...
+.......#++#...
+.......#+##...
+.....##w##....
+....#++#......
+....#+##......
+..##w##.......
+.#++#.........
+.#+##.........
+.w##..........
+w.............
+)";
+constexpr Sketch kShrimp = R"(
+....#####.....
+..##+++####...
+.##+##-####...
+.#+##-##..#...
+.###-##..kk...
+.##-##........
+.#-##.........
+.###..........
+..###...##....
+...#######....
+....##.###....
+)";
+constexpr Sketch kGrub = R"(
+...........nn.
+....######nnnn
+..##+#-#+##nkn
+.#++#-#++#-nn.
+.#+##-#+##-...
+.####-####-...
+..##-####-....
+....#####.....
+)";
+constexpr Sketch kIcicle = R"(
+....######....
+...#++####....
+..#++#k####...
+..#+##kk###...
+..#+#kkk###...
+..###kk####...
+..####k####...
+..########-...
+...######-....
+......w.......
+......w.......
+......w.......
+......w.......
+)";
 constexpr Sketch kCheese = R"(
 ........####..
 ......#######.
@@ -1054,6 +1129,19 @@ constexpr Sketch kSaddle = R"(
 ....sssss.....
 ....s...s.....
 ....sssss.....
+)";
+constexpr Sketch kWard = R"(
+.############.
+.#+#########-.
+.#+##yyyy###-.
+.#+#yy##yy##-.
+.#+#y#yy#y##-.
+.#+#yy##yy##-.
+.#+##yyyy###-.
+..#+######-...
+..##++###--...
+...#######....
+.....###......
 )";
 constexpr Sketch kBone = R"(
 ..........##..
@@ -1316,13 +1404,22 @@ constexpr Sketch kSyphon = R"(
 ....######....
 )";
 constexpr Sketch kDial = R"(
-kkkkkkkkkkkkkk
-kggkgggkgggkgk
-kkgkkkgkgkkkgk
-kkgkgggkgggkgk
-kkgkgkkkkkgkkk
-kkgkgggkgggkgk
-kkkkkkkkkkkkkk
+kkkkkkkkkkkkkkkk
+kkkkkkkkkkkkkkkk
+kkkkkkkkkkkkkkkk
+kkkkkkkkkkkkkkkk
+kkkkkkkkkkkkkkkk
+kkggkgggkgggkgkk
+kkkgkkkgkgkkkgkk
+kkkgkgggkgggkgkk
+kkkgkgkkkkkgkkkk
+kkkgkgggkgggkgkk
+kkkkkkkkkkkkkkkk
+kkkkkkkkkkkkkkkk
+kkkkkkkkkkkkkkkk
+kkkkkkkkkkkkkkkk
+kkkkkkkkkkkkkkkk
+kkkkkkkkkkkkkkkk
 )";
 
 // ---- What blows up and burns
@@ -1377,12 +1474,9 @@ struct Shape {
 };
 /// Those are laid on another picture, and have no outline.
 constexpr Shape kMarks[] = {
-    {"memorandum_letters", kLetters},
-    {"spawning_crystal_secondary", kSpots, 0, 0xf2f2f2},
-    {"hamletry_builder", kBuilder},
-    {"hamletry_farmer", kFarmer},
-    {"hamletry_herb_collector", kHerb},
-    {"hamletry_torcher", kTorcher},
+    {"memorandum_letters", kLetters},     {"spawning_crystal_secondary", kSpots, 0, 0xf2f2f2},
+    {"hamletry_builder", kBuilder},       {"hamletry_farmer", kFarmer},
+    {"hamletry_herb_collector", kHerb},   {"hamletry_torcher", kTorcher},
     {"hamletry_woodcutter", kWoodcutter},
 };
 /// Who comes out of an egg.
@@ -1454,7 +1548,7 @@ constexpr Shape kShapes[] = {
     {"binoculars", kBinoculars},
     {"keys_key_skeleton", kKey, 0xb4bac4},
     {"keys_key", kKey, 0xe9bf4c},
-    {"_net$ bugnet", kNet},
+    {"faunel_net critterkit_net bugnet", kNet},
     {"lasso", kLasso, 0xc99a5c},
     {"sceptre", kSceptre},
     {"cat_toy", kCatToy},
@@ -1479,7 +1573,7 @@ constexpr Shape kShapes[] = {
     {"default_apple", kApple, 0xcf4238},
     {"blueberries", kBerries, 0x5062a8},
     {"bread", kBread, 0xd09a50},
-    {"cheese", kCheese, 0xf0c64f},
+    {"cheese$", kCheese, 0xf0c64f},
     {"butter$", kButter, 0xf6dc7c},
     {"chicken_raw poultry_raw theropodraw", kDrumstick, 0xeab49e},
     {"chicken_cooked poultry_cooked theropodcooked", kDrumstick, 0xb9743a},
@@ -1488,11 +1582,20 @@ constexpr Shape kShapes[] = {
     {"pork_raw porkchop_raw mutton_raw", kChop, 0xe88f8a, kFat},
     {"pork_cooked porkchop_cooked mutton_cooked", kChop, 0xb9743f, 0xe0b27c},
     {"blubber", kSteak, 0xf0d8cc, 0xe0a8a0},
-    {"largemammalraw sauropodraw beef_raw venison_raw meat_raw", kSteak, kRaw, kFat},
-    {"largemammalcooked sauropodcooked beef_cooked venison_cooked meat_cooked critterkit_meat", kSteak, kCooked, kCrust},
+    {"largemammalraw sauropodraw beef_raw venison_raw meat_raw$", kSteak, kRaw, kFat},
+    {"largemammalcooked sauropodcooked beef_cooked venison_cooked meat_cooked critterkit_meat$", kSteak, kCooked,
+     kCrust},
     {"cookedfish", kFish, 0xb9743a, 0xd9a05c},
     {"rawfish", kFish, 0x7f9fb4, 0xdfe6e8},
     {"fishfood", kSeeds, 0xb07a4a},
+    {"rawmollusk", kShellfish, 0xe8b0a4},
+    {"cookedmollusk", kShellfish, 0xc88a4c},
+    {"escargots", kPlatter, 0xa8683c},
+    {"roastroach locust_roasted", kSkewer, 0x9a5a30},
+    {"raw_athropod", kShrimp, 0xb0a090},
+    {"cooked_athropod", kShrimp, 0xe8703c},
+    {"termitequeen", kGrub, 0xf0e0bc},
+    {"bugice", kIcicle, 0xc06aa0},
     {"farming_wheat$", kWheat, 0xe0bd55},
     {"farming_cotton$", kCotton},
     {"cotton_seed", kSeeds, 0x8a6a4c},
@@ -1509,8 +1612,7 @@ constexpr Shape kShapes[] = {
     {"milk_bucket bucket_milk", kBucket, 0xf6f3ea},
     {"oil_bucket", kBucket, 0x34303a},
     {"guano_bucket", kBucket, 0xd9d3bd},
-    {"bucket", kBucket, 0x565b66},
-    {"fireflies_bottle", kFireflies},
+    {"fireflies_bottle$", kFireflies},
     {"glass_milk", kGlass, 0xf6f3ea},
     {"drinking_glass", kGlass, 0xdff2f6},
     {"glass_bottle", kBottle, 0xbfe3ec},
@@ -1519,6 +1621,7 @@ constexpr Shape kShapes[] = {
     {"dinosaur_feather", kFeather, 0xc87a3c},
     {"feather", kFeather, 0xf1efe8},
     {"leather", kLeather, 0xa8683c},
+    {"critterkit_protector", kWard, 0x8a5a34},
     {"saddle", kSaddle, 0x9a5a34},
     {"nametag", kTag, 0xeadfc0},
     {"dragon_bone", kBone, 0xefe6cf},
@@ -1529,7 +1632,7 @@ constexpr Shape kShapes[] = {
     {"wallpaper", kRoll},
     {"default_paper", kPaper, 0xf3efe4},
     {"book_written", kBookWritten, 0x9c4a3a},
-    {"default_book", kBook, 0x9c6a3a},
+    {"default_book$", kBook, 0x9c6a3a},
     {"libri", kBookWritten, 0x5a7a44},
     {"mapping_kit", kMap},
     {"sign_wood", kSign, 0xb98f5f},
@@ -1543,54 +1646,57 @@ constexpr Shape kShapes[] = {
     {"obsidian_shard", kShard, 0x3f3660},
     {"crystal_fragment", kShard},
     {"mese_crystal", kCrystal},
-    {"default_diamond", kGem},
-    {"gunpowder", kPowder, 0x57545c},
+    {"default_diamond$", kGem},
+    {"gunpowder_inventory", kPowder, 0x57545c},
     {"dye_", kDye},
     {"snowball", kSnowball},
     {"tnt_stick", kDynamite},
     {"wool_cloth", kCloth, 0xefece2},
     {"wire", kWire},
-    {"chain$ chainlink", kChain, 0xa9b0ba},
+    {"metal_chain$ furnex_chainlink", kChain, 0xa9b0ba},
     {"gear", kGear, 0xc9a04c},
     {"spring$", kSpring, 0xb4bac4},
     {"metal_bar", kStick, 0xb4bac4},
     {"default_stick", kStick, 0x9a6b3f},
     {"stripe strip$", kStripe},
     {"_sheet", kSheet},
-    {"board$ plank$", kBoard},
+    {"_board$ _plank$", kBoard},
     // Furniture.
     {"bulb$ bulbs", kBulb},
-    {"lampshade", kLampshade, 0xf0dca8},
+    {"furnex_lampshade four_lampshades", kLampshade, 0xf0dca8},
     {"candle", kCandle, 0xf3e8c8},
     {"_drawer$", kDrawer},
     {"painting_frame", kFrame},
     {"syphon", kSyphon, 0xb4bac4},
     {"digital_dial", kDial},
-    {"beds_bed_fancy", kBed, 0xb5463e},
-    {"beds_bed", kBed, 0xc8584c},
+    {"beds_bed_fancy$", kBed, 0xb5463e},
+    {"beds_bed$", kBed, 0xc8584c},
     {"item_steel_bar", kBarDoor, 0xb4bac4},
     {"item_glass half_glass_door", kGlassDoor, 0xdfe8ea},
     {"item_obsidian_glass", kGlassDoor, 0x4a4070},
-    {"doors_item _door$", kDoor},
+    {"doors_item skytrove_item cabinet_door cabinet_half_door", kDoor},
     {"boats_inventory", kBoat, 0xa87d50},
     {"bag_small", kBag, 0xc08a54},
     {"bag_medium", kBag, 0x9a6a44},
     {"bag_large", kBag, 0x5c7a4c},
-    {"ivorychair", kChair, 0xefe6cf},
-    {"ivorytable", kTable, 0xefe6cf},
-    {"ivoryvase", kVase, 0xefe6cf},
-    {"aanthil termitemould", kMound, 0xa87a4c},
-    {"waspnest", kWaspNest, 0xcdb98c},
+    {"aivorychair", kChair, 0xefe6cf},
+    {"aivorytable", kTable, 0xefe6cf},
+    {"aivoryvase", kVase, 0xefe6cf},
+    {"aanthil atermitemould", kMound, 0xa87a4c},
+    {"awaspnest", kWaspNest, 0xcdb98c},
 };
 
 }  // namespace
 
 bool draw_shape(std::string_view name, Picture& picture) {
+  if (name == "bucket.png") return paint_sketch(kBucket, {Colour(0x565b66), {}}, picture), true;
   if (draw_beast(name, picture) || draw_arm(name, picture)) return true;
   for (const Shape& mark : kMarks)
-    if (tells(name, mark.words)) return paint_sketch(mark.sketch, {Colour(mark.first), Colour(mark.second)}, picture, false, false), true;
+    if (tells(name, mark.words))
+      return paint_sketch(mark.sketch, {Colour(mark.first), Colour(mark.second)}, picture, false, false), true;
   for (const Shape& egg : kHatchlings)
-    if (name.starts_with(egg.words)) return paint_sketch(egg.sketch, {Colour(egg.first), Colour(egg.second)}, picture), true;
+    if (name.starts_with(egg.words))
+      return paint_sketch(egg.sketch, {Colour(egg.first), Colour(egg.second)}, picture), true;
   for (const Shape& shape : kShapes) {
     if (!tells(name, shape.words)) continue;
     const Colour own = shape.first ? Colour(shape.first) : colour_of(name);

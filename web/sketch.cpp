@@ -18,21 +18,13 @@ constexpr Paint kPaints[] = {
     {'s', 0xb4bac4},  // steel
     {'d', 0x70757f},  // dark steel
     {'k', 0x33323c},  // black
-    {'r', 0xc8453c},
-    {'o', 0xe58a35},
-    {'y', 0xf2cf4c},
-    {'g', 0x6ba046},
-    {'G', 0x3f7040},
-    {'b', 0x4a6fc0},
-    {'c', 0x8fd3e2},
-    {'v', 0x8a5bb2},
-    {'p', 0xeaa5a8},
+    {'r', 0xc8453c}, {'o', 0xe58a35}, {'y', 0xf2cf4c}, {'g', 0x6ba046}, {'G', 0x3f7040},
+    {'b', 0x4a6fc0}, {'c', 0x8fd3e2}, {'v', 0x8a5bb2}, {'p', 0xeaa5a8},
 };
 
 }  // namespace
 
-void paint_sketch(Sketch sketch, const Colours& colours, Picture& picture, bool upside_down,
-                  bool outlined) {
+void paint_sketch(Sketch sketch, const Colours& colours, Picture& picture, bool upside_down, bool outlined) {
   std::vector<std::string_view> rows;
   size_t wide = 0;
   while (!sketch.empty()) {

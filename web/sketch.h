@@ -1,8 +1,8 @@
 #pragma once
 #include <string_view>
 
-#include "web/palette.h"
 #include "web/painter.h"
+#include "web/palette.h"
 
 namespace web {
 
