@@ -3,9 +3,11 @@
 #include <algorithm>
 #include <charconv>
 #include <cmath>
+#include <optional>
 
 #include "engine/items/item_stack.h"
 #include "web/kinds.h"
+#include "web/sketch.h"
 
 namespace web {
 namespace {
@@ -47,29 +49,37 @@ bool is_flat(const ItemDef& def) {
   }
 }
 
-std::vector<Part> boxes_of(const ItemDef& def) {
-  std::vector<Part> parts;
-  if (def.drawtype == DrawType::mesh) parts = parts_of(def);
-  const auto add = [&](const std::vector<Box>& boxes) {
-    for (const Box& box : boxes) parts.push_back({box, 255});
+/// A box that shows one tile on all sides, or the node's own ones.
+struct Shown {
+  Box box;
+  std::optional<uint8_t> tile;
+};
+
+std::vector<Shown> boxes_of(const ItemDef& def) {
+  std::vector<Shown> boxes;
+  if (def.drawtype == DrawType::mesh)
+    for (const Part& part : parts_of(def))
+      if (!part.grows) boxes.push_back({part.box, part.tile});
+  if (!boxes.empty() || (def.drawtype != DrawType::nodebox && def.drawtype != DrawType::mesh)) return boxes;
+  const auto add = [&](const std::vector<Box>& all) {
+    for (const Box& box : all) boxes.push_back({box, {}});
   };
-  if (!parts.empty() || (def.drawtype != DrawType::nodebox && def.drawtype != DrawType::mesh)) return parts;
   const NodeBox& box = def.node_box;
   add(box.fixed);
   // What joins its neighbours is a piece of a row; what hangs on walls is seen from its front.
   if (box.type == BoxType::connected) add(box.connect_left), add(box.connect_right);
   if (box.type == BoxType::wallmounted) {
     const Box& b = box.wall_side;
-    parts.push_back({{b.z1, b.y1, -b.x2, b.z2, b.y2, -b.x1}, 255});
+    boxes.push_back({{b.z1, b.y1, -b.x2, b.z2, b.y2, -b.x1}, {}});
   }
-  return parts;
+  return boxes;
 }
 
 /// A node's boxes as one sees them from above the corner between their front and their right side.
-Picture of_boxes(const std::vector<Part>& parts, const std::array<Picture, 6>& tiles) {
+Picture of_boxes(const std::vector<Shown>& boxes, const std::array<Picture, 6>& tiles) {
   // What is larger than a node or much smaller fills the picture as well.
   Vec3 low{9, 9, 9}, high{-9, -9, -9};
-  for (const auto& [b, tile] : parts) {
+  for (const auto& [b, tile] : boxes) {
     low = {std::min(low.x, b.x1), std::min(low.y, b.y1), std::min(low.z, b.z1)};
     high = {std::max(high.x, b.x2), std::max(high.y, b.y2), std::max(high.z, b.z2)};
   }
@@ -99,8 +109,8 @@ Picture of_boxes(const std::vector<Part>& parts, const std::array<Picture, 6>& t
         const uint8_t* const point = picture.at(at(u, picture.width), at(v, picture.height));
         if (point[3] > 0) hits.push_back({near, point, light});
       };
-      for (const auto& [b, one] : parts) {
-        const auto tile = [one = one](int side) { return one == 255 ? side : int(one); };
+      for (const auto& [b, one] : boxes) {
+        const auto tile = [one = one](int side) { return one ? int(*one) : side; };
         const auto in = [](double at, double from, double to) { return at >= from && at < to; };
         const double top = 2 * (down + b.y2), right = 2 * b.x2 - across, front = across - 2 * b.z1;
         if (const double px = (across + top) / 2, pz = (across - top) / 2; in(px, b.x1, b.x2) && in(pz, b.z1, b.z2))
@@ -130,15 +140,20 @@ Picture of_boxes(const std::vector<Part>& parts, const std::array<Picture, 6>& t
 Picture item_picture(const ItemDef& def, const Painter& painter) {
   if (!def.inventory_image.empty()) return painter.paint(def.inventory_image);
   if (!def.is_node() || def.tiles.empty()) return painter.paint(def.wield_image.empty() ? def.name : def.wield_image);
+  if (def.drawtype == DrawType::mesh) {
+    // Boxes say little of a teapot, and nothing of what is painted on a canvas.
+    if (Picture own; draw_household(def.name, own)) return own;
+    if (tells(def.name, "_painting_") && def.tiles.size() > 1) return of_tile(def.tiles[1], painter);
+  }
   if (is_flat(def)) return of_tile(def.tiles[0], painter);
   if (def.drawtype == DrawType::plantlike_rooted && !def.special_tiles.empty())
     return of_tile(def.special_tiles[0], painter);
   std::array<Picture, 6> tiles;
   const size_t last = def.drawtype == DrawType::glasslike_framed ? 0 : def.tiles.size() - 1;  // the second is its pane
   for (size_t side = 0; side < 6; ++side) tiles[side] = of_tile(def.tiles[std::min(side, last)], painter);
-  std::vector<Part> parts = boxes_of(def);
-  if (parts.empty()) parts.push_back({{-0.5, -0.5, -0.5, 0.5, 0.5, 0.5}, 255});
-  return of_boxes(parts, tiles);
+  std::vector<Shown> boxes = boxes_of(def);
+  if (boxes.empty()) boxes.push_back({{-0.5, -0.5, -0.5, 0.5, 0.5, 0.5}, {}});
+  return of_boxes(boxes, tiles);
 }
 
 void ItemPictures::open(const engine::Content& content, const Painter& painter) {

@@ -1240,20 +1240,6 @@ constexpr Sketch kWaspNest = R"(
 
 // ---- Furniture, doors, vehicles
 
-constexpr Sketch kBed = R"(
-..............
-nn............
-nn............
-nWWWW.........
-nWWWW####.....
-nWWW########..
-n#++########nn
-n###########nn
-nnnnnnnnnnnnnn
-nnnnnnnnnnnnnn
-nn..........nn
-nn..........nn
-)";
 constexpr Sketch kDoor = R"(
 ..########..
 ..#-----##..
@@ -1420,6 +1406,55 @@ kkkkkkkkkkkkkkkk
 kkkkkkkkkkkkkkkk
 kkkkkkkkkkkkkkkk
 kkkkkkkkkkkkkkkk
+)";
+
+constexpr Sketch kCartTop = R"(
+ssssssssssssssss
+sddddddddddddddd
+sdkkkkkkkkkkkkds
+sdkkkkkkkkkkkkds
+sdkkkkkkkkkkkkds
+sdkkkkkkkkkkkkds
+sdkkkkkkkkkkkkds
+sdkkkkkkkkkkkkds
+sdkkkkkkkkkkkkds
+sdkkkkkkkkkkkkds
+sdkkkkkkkkkkkkds
+sdkkkkkkkkkkkkds
+sdkkkkkkkkkkkkds
+sdkkkkkkkkkkkkds
+sdddddddddddddds
+ssssssssssssssss
+)";
+constexpr Sketch kCartSide = R"(
+ssssssssssssssss
+sddddddddddddddd
+sdssssssssssssdd
+sdssssssssssssdd
+sdssssssssssssdd
+sdssssssssssssdd
+sdssssssssssssdd
+sdssssssssssssdd
+sddddddddddddddd
+dddddddddddddddd
+.kkkk......kkkk.
+.kddk......kddk.
+.kddk......kddk.
+.kkkk......kkkk.
+)";
+
+constexpr Sketch kHand = R"(
+...t.t.t.t....
+...t.t.t.t....
+...t.t.t.t..t.
+...ttttttt.tt.
+...tttttttttt.
+...ttttttttt..
+...tttttttt...
+....ttttttt...
+.....ttttt....
+.....bbbbb....
+.....bbbbb....
 )";
 
 // ---- What blows up and burns
@@ -1629,7 +1664,12 @@ constexpr Shape kShapes[] = {
     {"dragonbinder", kLasso, 0xd9a03c},
     {"spawning_crystal_primary", kEgg, 0xf2f2f2},
     // Written things.
-    {"wallpaper", kRoll},
+    {"white_patterned_wallpaper", kRoll, 0xf0eee8, 0xc9b078},
+    {"cyan_patterned_wallpaper", kRoll, 0x9cd4d6, 0xf0eee8},
+    {"yellow_patterned_wallpaper", kRoll, 0xf2de94, 0xc9963c},
+    {"wallpaper", kRoll, 0xf0eee8, 0xf0eee8},
+    {"carts_cart_top", kCartTop},
+    {"carts_cart_front carts_cart_side", kCartSide},
     {"default_paper", kPaper, 0xf3efe4},
     {"book_written", kBookWritten, 0x9c4a3a},
     {"default_book$", kBook, 0x9c6a3a},
@@ -1669,13 +1709,12 @@ constexpr Shape kShapes[] = {
     {"painting_frame", kFrame},
     {"syphon", kSyphon, 0xb4bac4},
     {"digital_dial", kDial},
-    {"beds_bed_fancy$", kBed, 0xb5463e},
-    {"beds_bed$", kBed, 0xc8584c},
     {"item_steel_bar", kBarDoor, 0xb4bac4},
     {"item_glass half_glass_door", kGlassDoor, 0xdfe8ea},
     {"item_obsidian_glass", kGlassDoor, 0x4a4070},
     {"doors_item skytrove_item cabinet_door cabinet_half_door", kDoor},
-    {"boats_inventory", kBoat, 0xa87d50},
+    {"wieldhand", kHand},
+    {"boats_inventory boats_wield", kBoat, 0xa87d50},
     {"bag_small", kBag, 0xc08a54},
     {"bag_medium", kBag, 0x9a6a44},
     {"bag_large", kBag, 0x5c7a4c},
@@ -1690,7 +1729,7 @@ constexpr Shape kShapes[] = {
 
 bool draw_shape(std::string_view name, Picture& picture) {
   if (name == "bucket.png") return paint_sketch(kBucket, {Colour(0x565b66), {}}, picture), true;
-  if (draw_beast(name, picture) || draw_arm(name, picture)) return true;
+  if (draw_beast(name, picture) || draw_arm(name, picture) || draw_household(name, picture)) return true;
   for (const Shape& mark : kMarks)
     if (tells(name, mark.words))
       return paint_sketch(mark.sketch, {Colour(mark.first), Colour(mark.second)}, picture, false, false), true;
