@@ -114,7 +114,8 @@ class SeeLand final : public Subject {
     order.reserve(waits_.size());
     for (const Pos at : waits_) {
       const Vec3 way = Vec3(at) - eye;
-      const double far = length(way);
+      // Caves below the ground can wait, too.
+      const double far = length(way) + std::max(0.0, -way.y - 2);
       order.emplace_back(far < 1.8 || dot(way, ahead) > 0.5 * std::hypot(way.x, way.z) ? far : far * 2, at);
     }
     std::sort(order.begin(), order.end(), [](const auto& a, const auto& b) { return a.first > b.first; });

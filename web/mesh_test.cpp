@@ -163,6 +163,18 @@ TEST_F(MeshTest, RailsShowWhereTheyLead) {
   }
 }
 
+TEST_F(MeshTest, FurnitureIsMoreThanItsBox) {
+  node("block", {.drawtype = DrawType::mesh, .mesh = "thing.obj", .selection_box = fixed_box({})});
+  node("table", {.drawtype = DrawType::mesh, .mesh = "table.obj", .selection_box = fixed_box({})});
+  start();
+  world.set_node({5, 5, 5}, "test:block");
+  EXPECT_EQ(see().whole.size(), 6u);
+  world.set_node({5, 5, 5}, "test:table");
+  EXPECT_EQ(see().whole.size(), 30u) << "a board on four legs";
+  world.set_node({5, 4, 5}, "test:stone");
+  EXPECT_EQ(see().whole.size(), 26u + 6u) << "their feet can't be seen, the stone below can";
+}
+
 TEST_F(MeshTest, ABlockIsMadeAnewOnlyWhenWhatOneSeesHasChanged) {
   TestMap::start({-16, -16, -16}, {31, 31, 31});
   Land land(world, pictures);

@@ -67,16 +67,20 @@ void Mesher::Impl::cube() {
 
 /// Through the holes of the outer leaves one sees those behind them, and no farther.
 void Mesher::Impl::leaves() {
+  const auto is_outer = [&](Pos at, int index) {
+    for (const Pos dir : kFaces) {
+      const Pos beside = at + dir;
+      if (std::min({beside.x, beside.y, beside.z}) < -1 || std::max({beside.x, beside.y, beside.z}) > 16) continue;
+      const int there = index + step_of(dir);
+      if (cells[size_t(there)].id != cell.id && !covered(there)) return true;
+    }
+    return false;
+  };
   const Faces& faces = turned_faces()[0];
   for (size_t tile = 0; tile < 6; ++tile) {
     const int front = i + faces[tile].to_out;
-    if (covered(front)) continue;
-    if (cells[size_t(front)].id == cell.id) {
-      const Pos behind = in_block + faces[tile].out * 2;
-      if (std::min({behind.x, behind.y, behind.z}) < -1 || std::max({behind.x, behind.y, behind.z}) > 16) continue;
-      const int at = front + faces[tile].to_out;
-      if (covered(at) || cells[size_t(at)].id == cell.id) continue;
-    }
+    if (covered(front) || (cells[size_t(front)].id == cell.id && !is_outer(in_block + faces[tile].out, front)))
+      continue;
     side(faces[tile], kind->tiles[tile], list());
   }
 }

@@ -41,7 +41,7 @@ void main() {
   vec2 level = (corner == 0 ? l0 : corner == 1 ? l1 : corner == 2 ? l2 : l3) * shine;
   vec3 n = normalize(turn * cross(up, right)), square = n * n;
   float side = dot(square, vec3(0.86, n.y > 0.0 ? 1.0 : 0.62, 0.77));
-  if (sways == 1u) side = 0.94;
+  if (sways == 1u) side = 0.94, n = vec3(0, 1, 0);  // plants are as bright as the ground
   vec3 fromSky = pow(level.x, 1.5) * light.rgb * (side + sun.w * dot(n, sun.xyz));
   vec3 fromLamps = pow(level.y, 1.6) * lamps.rgb * (0.35 + 0.65 * side);
   lit = 1.0 - (1.0 - min(fromSky, 1.0)) * (1.0 - min(fromLamps, 1.0)) + lamps.w * side;
