@@ -20,7 +20,7 @@ void soil(Brush& b) {
   for (int i = 0; i < 5; ++i) b.put(i * 7 % 16, (i * 10 + b.dice(4, i)) % 16, i & 1 ? 2 : -2);
 }
 void smooth(Brush& b) {
-  b.ramp = Ramp(b.ramp[0], 0.35);
+  b.ramp = Ramp(b.ramp[0], b.is("snow") ? 0.2 : 0.35);
   b.each([&](int x, int y) { return b.cloud(x, y, 4, 2) > 0.7 ? 1 : b.cloud(x, y, 4, 2, 1) < 0.26 ? -1 : 0; });
 }
 void cells(Brush& b, int rows, int joint) {

@@ -144,7 +144,7 @@ void bark(Brush& b) {
 }
 /// Leaf upon leaf, the lit ones last; here and there one sees through.
 void leaves(Brush& b) {
-  const bool needles = b.is("needles pine conifere redwood"), whole = b.is("simple");
+  const bool needles = b.is("needles pine conifere redwood"), whole = needles || b.is("simple");
   b.ramp = Ramp(b.ramp[0], 0.75);
   for (int y = 0; y < 16; ++y)
     for (int x = 0; x < 16; ++x)
@@ -161,6 +161,12 @@ void leaves(Brush& b) {
     else
       leaf(0, 0, 1), leaf(1, 0, 0), leaf(0, 1, 0), leaf(1, 1, -1);
   }
+  // A single clear point would only flicker.
+  for (int y = 0; y < 16; ++y)
+    for (int x = 0; x < 16; ++x) {
+      const auto open = [&](int right, int down) { return b.empty((x + right) & 15, (y + down) & 15); };
+      if (open(0, 0) && !open(1, 0) && !open(-1, 0) && !open(0, 1) && !open(0, -1)) b.put(x, y, -3);
+    }
   if (b.is("fruit"))
     for (int i = 0; i < 4; ++i) b.draw({"54", "32"}, i * 6 % 14, i * 11 % 13, Ramp(Colour(0xd9a23f)));
 }
