@@ -10,7 +10,7 @@ namespace web {
 namespace {
 
 constexpr size_t kMostWaiting = 400'000;
-constexpr double kBytesASecond = 300'000;              // who walks is sent no more
+constexpr double kBytesASecond = 1'200'000;            // who walks is sent no more; packed it is a fifth
 constexpr double kFirstLook = 40'000'000;              // who comes, or is somewhere else at once, sees all of it soon
 constexpr auto kShare = std::chrono::milliseconds(5);  // of a fiftieth of a second, to make what one sees
 constexpr size_t kMostChanges = 100'000;
