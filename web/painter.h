@@ -21,6 +21,7 @@ class Painter {
   explicit Painter(std::vector<std::string> media_folders = {}) : folders_(std::move(media_folders)) {}
   /// The whole text of a texture, with all its modifiers. `frame` (0 to 7) is that of a tile that moves.
   Picture paint(std::string_view texture, int frame = -1) const;
+  const std::vector<std::string>& media_folders() const { return folders_; }
 
  private:
   std::vector<std::string> folders_;

@@ -43,6 +43,7 @@ const set = (id, hud) => {
     return
   }
   hud.type === 'image' ? picture(element, hud) : words(element, hud)
+  element.classList.toggle('low', hud.type === 'text' && hud.at.join() === '0.5,1')  // names what is in hand, too
   let [x, y] = hud.at
   if (byTouch && !x) y *= 0.6  // the thumb is below
   const [right, down] = hud.shift, align = hud.align.map(v => (v - 1) * 50 + '%')
