@@ -39,7 +39,14 @@ class HandsTest : public testing::Test {
     for (const auto& subject : subjects) subject->show(viewer(), 0.1);
   }
 
-  TestWorld world;
+  int uses = 0;
+  TestWorld world{[this](Server& server) {
+    server.content.register_craft_item(
+        "test:wand", {.on_use = [this](ItemStack, Actor*, const Pointed&) -> std::optional<ItemStack> {
+          ++uses;
+          return {};
+        }});
+  }};
   TestPlayer ann = world.join("ann");
   std::string folder = std::filesystem::temp_directory_path() / ("sounds_" + std::to_string(getpid()));
   Painter painter{{folder}};
@@ -63,21 +70,27 @@ TEST_F(HandsTest, WhoHoldsTheButtonDigsOneNodeAfterTheOther) {
   wait(0.3);
   EXPECT_EQ(news["me"]["digs"], 0.5);
   EXPECT_EQ(news["me"]["boxes"], (json{{-0.5, -0.5, -0.5, 0.5, 0.5, 0.5}}));
-  wait(1.5);
+  wait(1);
   EXPECT_EQ(ann.count("test:stone"), 2);
   say({{"left", false}});
   wait(1.5);
   EXPECT_EQ(ann.count("test:stone"), 2);
-  EXPECT_EQ(news["what"][0], "test:stone");
+  EXPECT_EQ(news["what"][0], "Stone");
+}
+
+TEST_F(HandsTest, WhoHoldsTheOtherButtonGoesOnPlacing) {
+  ann.hold({"test:dirt", 9});
+  world.put({0, 2, 3}, "test:stone");
+  say({{"yaw", 0}, {"pitch", 0}, {"right", true}});
+  wait(0.6);
+  say({{"right", false}});
+  wait(1);
+  EXPECT_EQ(ann.count("test:dirt"), 7) << "two fit between him and the stone";
+  EXPECT_EQ(world.node({0, 2, 1}), "test:dirt");
 }
 
 TEST_F(HandsTest, OnePressUsesAnItemOnce) {
-  int uses = 0;
-  TestWorld& w = world;
-  w->content.override_item("test:coal", [&](ItemDef& def) {
-    def.on_use = [&](ItemStack, Actor*, const Pointed&) -> std::optional<ItemStack> { return ++uses, std::nullopt; };
-  });
-  ann.hold({"test:coal", 5});
+  ann.hold({"test:wand"});
   for (const double pitch : {-1.5, 1.5}) {  // at the ground, and at the sky
     uses = 0;
     say({{"pitch", pitch}, {"yaw", 0}, {"left", true}});

@@ -58,7 +58,8 @@ addEventListener('wheel', e => {
   const step = Math.trunc(wheeled)
   if (!step) return
   wheeled -= step
-  say({ select: (me.slot - 1 + step % me.slots + me.slots) % me.slots + 1 })
+  me.slot = (me.slot - 1 + step % me.slots + me.slots) % me.slots + 1
+  say({ select: me.slot })
 })
 setInterval(() => { for (const code of turns) turn(...turning[code].map(v => v * 0.035)) }, 16)
 
