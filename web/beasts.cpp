@@ -903,8 +903,8 @@ constexpr Sketch kStool = R"(
 constexpr Sketch kTrophy = R"(
 ..nnnnnnnnnn..
 .nnnwwwwwwnnn.
-.nW##wwww##Wn.
-.nW########Wn.
+.n##*wwww*##n.
+.n##*####*##n.
 .nn########nn.
 .nn#k####k#nn.
 .nn########nn.
@@ -936,10 +936,13 @@ constexpr Beast kBeasts[] = {
     {"camel", kCamel, 0xcda46c, 0xa47c4c},
     {"carnotaurus", kTyrant, 0xa8604a, 0xd0a07c},
     {"carp", kCarp, 0xc08a4a, 0xe8c88a},
+    {"cat", kCat, 0xd9934c, 0xf0e0c0},
     {"cavebear", kBear, 0x5c463a, 0x44342c},
+    {"chicken", kHen, 0xf0eee6, 0xc8453c},
     {"clamydosaurus", kLizard, 0xa88a5c, 0xd86a3c},
     {"cockatoo", kParrot, 0xf0eee6, 0xf2cf4c},
     {"cockroach", kBeetle, 0x8a4c2c, 0x5c3020},
+    {"cow", kCow, 0x5c4434, 0xf0eee8},
     {"crab", kCrab, 0xd9603c, 0xb04a30},
     {"crocodile", kCrocodile, 0x6c8048, 0xc4c08a},
     {"deinotherium", kElephant, 0x8a7464, 0x5c4c40},
@@ -961,6 +964,7 @@ constexpr Beast kBeasts[] = {
     {"hare", kHare, 0xb08a60, 0xe8dcc8},
     {"hermitcrab", kHermit, 0xd9603c, 0xe0c79a},
     {"hippo", kHippo, 0x8a7580, 0xc49aa0},
+    {"horse", kHorse, 0x8a5634, 0x33282a},
     {"hyena", kDog, 0xb09a6e, 0x4c4038},
     {"ibex", kIbex, 0xa08468, 0xe6dcc8},
     {"iguana", kLizard, 0x6aa446, 0xa8c070},
@@ -985,6 +989,7 @@ constexpr Beast kBeasts[] = {
     {"notoptera", kLocust, 0xb08a54, 0x7a5c38},
     {"nymph", kLocust, 0x7a7c4c, 0x5c5e3a},
     {"olm", kLizard, 0xf0c4bc, 0xd87a78},
+    {"opossum", kRat, 0xa8a4a0, 0xe0b0a8},
     {"orangutan", kApe, 0xc8642e, 0xa04c24},
     {"oryx", kIbex, 0xd9cbb4, 0x4c4238},
     {"otter", kBeaver, 0x6c4c38, 0xb08c68},
@@ -994,6 +999,7 @@ constexpr Beast kBeasts[] = {
     {"parasaurolophus", kDuckbill, 0x9aa45c, 0xc86a44},
     {"parrot", kParrot, 0xd0403a, 0x4a6fc0},
     {"parrotfly", kParrot, 0x4a9a4c, 0xf2cf4c},
+    {"pig", kPig, 0xeaa5a8, 0xd07c80},
     {"polarbear", kBear, 0xefece2, 0xcfcabc},
     {"puffin", kToucan, 0x38363e, 0xf0eee8},
     {"rat", kRat, 0x8a7c74, 0xd8a8a0},
@@ -1005,9 +1011,11 @@ constexpr Beast kBeasts[] = {
     {"seahorse", kSeahorse, 0xe6a03c, 0xc8743a},
     {"seal", kSeal, 0x6c727c, 0x9aa0a8},
     {"shark", kShark, 0x7f93a4, 0xe6ecef},
+    {"sheep", kSheep, 0xf4f1e8, 0x4c4440},
     {"smilodon", kCat, 0xc49a5c, 0x9a7440},
     {"snail", kSnail, 0xd9c08c, 0xa8683c},
     {"snowleopard", kCat, 0xd8d5cc, 0x6c6a70},
+    {"song_bird", kSmallBird, 0x4f84c8, 0xe08a4c},
     {"spider", kSpider, 0x3c343a, 0x5c4c50},
     {"spidermale", kSpider, 0x6c4a34, 0x8a6a4c},
     {"squid", kSquid, 0xc8605c, 0xa04848},
@@ -1021,7 +1029,9 @@ constexpr Beast kBeasts[] = {
     {"toucan", kToucan, 0x2f2e38, 0xf3ead0},
     {"treelobster", kLocust, 0x5c4030, 0x3c2a20},
     {"triceratops", kTriceratops, 0x8a8a5c, 0xb0603c},
+    {"tropical_fish", kCarp, 0xf0883c, 0xf4f1e8},
     {"trout", kCarp, 0x7a9070, 0xe0b0a0},
+    {"turkey", kHen, 0x6a4434, 0xc8453c},
     {"tyrannosaurus", kTyrant, 0x6f7a44, 0xb4a86c},
     {"velociraptor", kTyrant, 0xc08a4c, 0xe6c890},
     {"viper", kSnake, 0x8a9a4c, 0x4c4434},
@@ -1050,10 +1060,12 @@ constexpr Thing kThings[] = {
 
 bool draw_beast(std::string_view name, Picture& picture) {
   if (tells(name, "rabbit_hide pelt_bear")) return paint_sketch(kHide, {Colour(0x8a5f40), {}}, picture), true;
-  if (!name.ends_with(".png")) return false;
-  name.remove_suffix(4);
-  const bool dead = name.ends_with("corpse");
-  if (dead)
+  const bool dead = name.ends_with("corpse.png");
+  const size_t spawned = name.find(":spawn_");
+  if (name.ends_with(".png")) name.remove_suffix(4);
+  if (spawned != name.npos)
+    name.remove_prefix(spawned + 7);
+  else if (dead)
     name.remove_suffix(6), name.remove_prefix(name.rfind('_') + 1);
   else if (!name.starts_with('a') || name.find('_') != name.npos)
     return false;

@@ -126,6 +126,18 @@ ssssssssssssss
 .##.##.##.##..
 )";
 
+constexpr Sketch kLaundry = R"(
+...rr...bb....
+..rrrrWWbbb...
+.ttttttttttttt
+.tntntntntntnt
+.ntntntntntnt.
+.tntntntntntn.
+..tntntntntn..
+..ntntntntnt..
+..tttttttttt..
+)";
+
 // ---- Where one sleeps and sits
 
 constexpr Sketch kBed = R"(
@@ -583,6 +595,7 @@ constexpr Piece kPieces[] = {
     {"shower_head", kShower},
     {"bathroom_tap", kTap},
     {"bathroom_mirror", kMirror},
+    {"underwear_tank", kLaundry},
     {"bathroom_curtain", kBathCurtain, kWhite},
     {"beds_bed$", kBed, 0xc8584c},
     {"beds_bed_fancy$", kBed, 0x9c4a8a},

@@ -49,6 +49,15 @@ bool is_flat(const ItemDef& def) {
   }
 }
 
+/// Who comes out of an egg stands before it.
+Picture on_egg(const Picture& egg, const Picture& beast) {
+  Picture whole = scaled(egg, 32, 32);
+  for (int y = 0; y < 16; ++y)
+    for (int x = 0; x < 16; ++x)
+      if (beast.at(x, y)[3] > 0) std::copy_n(beast.at(x, y), 4, whole.at(x + 8, y + 12));
+  return whole;
+}
+
 /// A box that shows one tile on all sides, or the node's own ones.
 struct Shown {
   Box box;
@@ -138,6 +147,8 @@ Picture of_boxes(const std::vector<Shown>& boxes, const std::array<Picture, 6>& 
 }  // namespace
 
 Picture item_picture(const ItemDef& def, const Painter& painter) {
+  if (Picture beast; def.name.find(":spawn_") != def.name.npos && draw_beast(def.name, beast))
+    return on_egg(painter.paint(def.inventory_image), beast);
   if (!def.inventory_image.empty()) return painter.paint(def.inventory_image);
   if (!def.is_node() || def.tiles.empty()) return painter.paint(def.wield_image.empty() ? def.name : def.wield_image);
   if (def.drawtype == DrawType::mesh) {
