@@ -315,6 +315,7 @@ constexpr Arm kArms[] = {
     {"power_core power_particle", kCore, 0x4fd0e0},
     {"blue_ray", kRay, 0x4f8af0},
     {"red_ray", kRay, 0xf0483c},
+    {"green_ray", kRay, 0x5cc84c},
     {"bulletshot", kRay, 0xe0b04c},
     {"golden_deagle", kPistol, 0xe9bf4c},
     {"deagle", kPistol, 0xa4a9b3},

@@ -81,6 +81,7 @@ TEST(Shapes, ItemsShowWhatTheyAre) {
        {"default_tool_stonepick.png", "default_tool_goldpick.png", "bucket_water.png", "bucket_lava.png"})
     pictures.insert(Painter().paint(name).points);
   EXPECT_EQ(pictures.size(), 4u);
+  EXPECT_EQ(seen(Painter().paint("gunvale_empty_icon.png")), 0);
   // Nodes that are called like items stay what they are.
   for (const std::string_view name : {"default_bookshelf.png", "beds_bed_top1.png", "default_diamond_block.png"})
     EXPECT_EQ(Painter().paint(name).at(0, 0)[3], 255) << name;

@@ -1455,6 +1455,20 @@ constexpr Sketch kHand = R"(
 .....bbbbb....
 )";
 
+constexpr Sketch kUnknown = R"(
+....vvvvvv....
+...vvvvvvvv...
+..vvv....vvv..
+..vvv....vvv..
+.........vvv..
+.......vvvv...
+......vvv.....
+......vvv.....
+..............
+......vvv.....
+......vvv.....
+)";
+
 // ---- What blows up and burns
 
 constexpr Sketch kDynamite = R"(
@@ -1599,6 +1613,7 @@ constexpr Shape kShapes[] = {
     {"dragon_egg_white", kDragonEgg, 0xeeedea},
     {"creative_egg_ice", kDragonEgg, 0x8fbfe0},
     {"creative_egg_jungle", kDragonEgg, 0x659a45},
+    {"egg_fragment", kFragments, 0xf3e6cd},
     {"chicken_egg faunel_egg", kEgg, 0xf3e6cd},
     {"song_bird_egg", kEgg, 0x9fcbd4},
     {"anteggs", kSeeds, 0xf3ead2},
@@ -1712,6 +1727,7 @@ constexpr Shape kShapes[] = {
     {"item_obsidian_glass", kGlassDoor, 0x4a4070},
     {"doors_item skytrove_item cabinet_door cabinet_half_door", kDoor},
     {"wieldhand", kHand},
+    {"unknown_item unknown_node", kUnknown},
     {"boats_inventory boats_wield", kBoat, 0xa87d50},
     {"bag_small", kBag, 0xc08a54},
     {"bag_medium", kBag, 0x9a6a44},
@@ -1727,7 +1743,10 @@ constexpr Shape kShapes[] = {
 
 bool draw_shape(std::string_view name, Picture& picture) {
   if (name == "bucket.png") return paint_sketch(kBucket, {Colour(0x565b66), {}}, picture), true;
-  if (draw_beast(name, picture) || draw_arm(name, picture) || draw_household(name, picture)) return true;
+  if (draw_beast(name, picture) || draw_arm(name, picture) || draw_household(name, picture) ||
+      draw_spark(name, picture))
+    return true;
+  if (tells(name, "empty_icon empty_craftitem")) return true;  // there is nothing to see
   for (const Shape& mark : kMarks)
     if (tells(name, mark.words))
       return paint_sketch(mark.sketch, {Colour(mark.first), Colour(mark.second)}, picture, false, false), true;

@@ -20,5 +20,6 @@ void paint_sketch(Sketch sketch, const Colours& colours, Picture& picture, bool 
 bool draw_beast(std::string_view name, Picture& picture);      // animals, and what is made of them
 bool draw_arm(std::string_view name, Picture& picture);        // guns, what they shoot, what is thrown
 bool draw_household(std::string_view name, Picture& picture);  // furniture, also by the name of its node
+bool draw_spark(std::string_view name, Picture& picture);      // smoke, flames, drops
 
 }  // namespace web
