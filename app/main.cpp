@@ -69,6 +69,8 @@ int play(Choices choices) {
     script.open(choices.script);
     if (!script) throw std::runtime_error("the script \"" + choices.script + "\" can't be read");
   }
+  if (choices.is_public && (choices.single || choices.menu))
+    throw std::runtime_error("a single player's world can't be public; leave out --single and --menu, or --public");
   const bool at_terminal = choices.script.empty() && isatty(STDIN_FILENO);
   const std::shared_ptr<Clock> clock = at_terminal ? real_clock() : scripted_clock();
   std::shared_ptr<Database> memory;
@@ -94,13 +96,16 @@ int play(Choices choices) {
   const auto choose = [&](const std::string& world) { choices.world = world, choices.single = true; };
   std::optional<console::MenuOptions> menu;
   if (choices.menu) menu = {.folder = *choices.menu, .settings = settings, .choose = choose};
+  const int port = choices.port.value_or(at_terminal || choices.is_public ? 8080 : 0);
+  std::unique_ptr<web::Screen> opened;  // a taken port is told before a world is made
+  if (port > 0)
+    opened = std::make_unique<web::Screen>(web::Screen::Options{
+        .port = port, .is_public = choices.is_public, .source_folder = source_folder(), .world_folder = [&] {
+          return choices.world;
+        }});
   console::Console console(options, std::cout, std::move(menu));
-  std::unique_ptr<web::Screen> screen;
-  if (choices.port.value_or(at_terminal ? 8080 : 0) > 0) {
-    screen = std::make_unique<web::Screen>(web::Screen::Options{.port = choices.port.value_or(8080),
-                                                                .is_public = choices.is_public,
-                                                                .source_folder = source_folder(),
-                                                                .world_folder = [&] { return choices.world; }});
+  const std::unique_ptr<web::Screen> screen = std::move(opened);  // goes before the world that it shows
+  if (screen) {
     console.between = [&](double dtime) {
       if (console.in_menu()) return;
       screen->serve(&console.server(), dtime);
@@ -111,8 +116,9 @@ int play(Choices choices) {
     const auto keeping = [&] { return choices.world.empty() ? line_that_keeps(choices, console.server()) : ""; };
     return console::run_at_terminal(console, keeping, screen ? screen->address() : "") ? 0 : 1;
   }
-  std::istream& commands = choices.script.empty() ? std::cin : script;
-  const int status = screen ? console::run_for_the_page(console, commands, choices.is_public) : console.run_script(commands);
+  std::ifstream* const file = choices.script.empty() ? nullptr : &script;
+  const int status = screen ? console::run_for_the_page(console, file, choices.is_public)
+                            : console.run_script(file ? *file : std::cin);
   return console.close() ? status : 1;
 }
 

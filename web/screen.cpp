@@ -28,7 +28,7 @@ std::pair<std::string, std::string> page_file(const std::string& folder, std::st
 struct Screen::Impl {
   explicit Impl(const Options& options)
       : options(options),
-        gate(options.is_public ? "0.0.0.0" : "127.0.0.1", static_cast<unsigned short>(options.port),
+        gate(options.is_public, static_cast<unsigned short>(options.port),
              [this](std::string_view path) -> std::pair<std::string, std::string> {
                if (std::string picture = items.file(path); !picture.empty()) return {"image/png", std::move(picture)};
                return page_file(this->options.source_folder, path);

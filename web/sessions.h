@@ -26,13 +26,19 @@ class Sessions final : public Audience {
 
  private:
   struct Session {
-    std::string name;
+    std::string name;      // "": his player plays elsewhere, or has left
+    bool brought = false;  // the player came with the page, and leaves with it
     std::vector<std::unique_ptr<Subject>> subjects;
   };
   void take(const Event& event);
   void come_in(int connection, const json& said);
-  void leave(int connection);
-  /// Every session whose player is here.
+  void lose(int connection);
+  void send_home(int connection, Session& session, std::string_view why);
+  void refuse(int connection, std::string_view why);
+  void await_the_lost();
+  /// Does it with all subjects of the session, if its player is here.
+  template <class Do>
+  void look_through(int connection, const Session& session, const Do& act);
   template <class Do>
   void each(const Do& act);
 
@@ -42,6 +48,8 @@ class Sessions final : public Audience {
   Land land_;
   Shared shared_{server_, pictures_, land_};
   std::map<int, Session> sessions_;
+  double now_ = 0;                      // seconds that have been served
+  std::map<std::string, double> lost_;  // whose line broke, and until when they may come back
 };
 
 }  // namespace web

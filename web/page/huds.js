@@ -51,6 +51,7 @@ const set = (id, hud) => {
   element.style.top = `calc(${y * 100}% + ${down}px)`
   element.style.transform = `translate(${align})`
 }
+on('welcome', () => { for (const id of [...shown.keys()]) set(id, null) })
 on('huds', huds => huds.forEach(([id, hud]) => set(id, hud)))
 
 /// Far places are named where one sees them, with how far it is.

@@ -5,15 +5,17 @@ import './hands.js'
 import './glass.js'
 import './veil.js'
 
-const notice = text => document.getElementById('notice').textContent = text
-on('refused', notice)
-on('gone', () => notice('The game has ended.'))
+const notice = document.getElementById('notice')
+on('gone', () => notice.textContent = 'The game is gone. It goes on here as soon as it answers.')
+on('refused', why => notice.textContent = why + ' Click here to come in again.')
+on('welcome', () => notice.textContent = '')
 let view
 try {
   view = new World(document.getElementById('view'))
-  connect({ join: new URLSearchParams(location.search).get('name') ?? '' })
+  const again = connect({ join: new URLSearchParams(location.search).get('name') ?? '' })
+  notice.addEventListener('click', again)
 } catch (error) {
-  notice(error.message)
+  notice.textContent = error.message
   throw error
 }
 

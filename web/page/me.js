@@ -7,6 +7,12 @@ on('pos', pos => { if (!me.pos || Math.hypot(...pos.map((v, i) => v - me.shown[i
 on('me', told => { me.at = me.boxes = me.digs = me.zoom = undefined; Object.assign(me, told) })
 for (const name of ['hp', 'breath', 'time', 'seat']) on(name, value => me[name] = value)
 
+// Who comes looks where he looked; who comes back has looked about meanwhile.
+on('welcome', ({ yaw, pitch }) => {
+  if (!me.pos && !options.has('yaw')) Object.assign(me, { yaw, pitch })
+  looked = ''
+})
+
 /// Slower through a spyglass.
 export const turn = (yaw, pitch) => {
   const slow = me.zoom ? me.zoom / 72 : 1

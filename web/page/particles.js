@@ -39,6 +39,7 @@ export class Particles {
     gl.bindBuffer(gl.ARRAY_BUFFER, this.buffer)
     gl.bufferData(gl.ARRAY_BUFFER, this.shown.byteLength, gl.DYNAMIC_DRAW)
     for (let i = 0; i < 2; i++) gl.enableVertexAttribArray(i), gl.vertexAttribPointer(i, 4, gl.FLOAT, false, 32, i * 16), gl.vertexAttribDivisor(i, 1)
+    on('welcome', () => this.spawners = [])
     on('particles', told => this.begin(told))
     on('particles_stop', id => this.spawners = this.spawners.filter(spawner => spawner.id !== id))
   }

@@ -2,7 +2,7 @@
 import { Aim } from './aim.js'
 import { Bodies } from './bodies.js'
 import { frame, Frame, lookFrom, makeFrame, tellFrame } from './frame.js'
-import { onPacket, Packet } from './line.js'
+import { on, onPacket, Packet } from './line.js'
 import { Particles } from './particles.js'
 import { Pictures } from './pictures.js'
 import { Quads } from './quads.js'
@@ -28,6 +28,10 @@ export class World {
     this.rain = new Rain(gl)
     this.aim = new Aim(gl)
     onPacket(Packet.land, data => this.setBlock(data))
+    on('welcome', () => {  // what stood here may be another world
+      for (const { parts } of this.blocks.values()) this.quads.free(parts)
+      this.blocks.clear(), this.stale = true
+    })
   }
   blocks = new Map()
   near = []  // the same blocks, nearest first
