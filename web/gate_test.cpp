@@ -4,6 +4,7 @@
 #include <gtest/gtest.h>
 
 #include <nlohmann/json.hpp>
+#include <random>
 #include <thread>
 
 #include "engine/server/test_world.h"
@@ -127,6 +128,91 @@ TEST_F(SessionsTest, NonsenseIsPassedOver) {
   EXPECT_FALSE(hear(line, "chat").is_null());
   line.say(std::string(70'000, 'x'));
   EXPECT_TRUE(serve_until([&] { return !line.hear(milliseconds(1)) && line.ended(); })) << "it was too long";
+}
+
+/// Whatever members there are, with values of every kind; the sanitizers look on when they are built in.
+TEST_F(SessionsTest, AnyMessageAtAllHarmsNobody) {
+  TestLine line = come_in("ann");
+  ASSERT_FALSE(hear(line, "welcome").is_null());
+  std::mt19937 random(7);
+  const std::vector<std::string> members{"join",     "yaw",     "pitch",     "keys", "select", "left",
+                                         "right",    "tap",     "drop",      "chat", "map",    "form",
+                                         "fields",   "respawn", "inventory", "move", "quit",   "pass",
+                                         "password", "close",   "from",      "to",   "count",  "listen"};
+  const std::vector<std::string> values{"null",
+                                        "true",
+                                        "false",
+                                        "0",
+                                        "-1",
+                                        "1",
+                                        "2.5",
+                                        "1e308",
+                                        "-1e308",
+                                        "65536",
+                                        "4294967296",
+                                        "\"\"",
+                                        "\"wasdjnez\"",
+                                        "\"\\u0000\\u001b(T@x)\"",
+                                        "\"main\"",
+                                        "\"current_player\"",
+                                        "[]",
+                                        "{}",
+                                        "[[[[]]]]",
+                                        "[1,2,3]",
+                                        "{\"a\":{\"b\":null}}",
+                                        "[\"main\",1,\"craft\",2]",
+                                        '"' + std::string(3000, 'x') + '"'};
+  for (int i = 0; i < 240; ++i) {
+    std::string text = "{";
+    for (int member = 0; member < 8; ++member)
+      text += (member ? ",\"" : "\"") + members[random() % members.size()] + "\":" + values[random() % values.size()];
+    line.say(text + (random() % 10 ? "}" : ""));
+  }
+  line.say(R"({"keys":"w","left":false})");
+  EXPECT_TRUE(serve_until([&] {
+    line.hear(milliseconds(0));
+    const Player* const player = server.get_player_by_name("ann");
+    return !player || (player->held.up && !player->held.left && !player->held.jump);
+  }));
+  EXPECT_TRUE(is_here("ann"));
+  world_->step(0.1);
+}
+
+TEST_F(SessionsTest, APublicWorldAsksForPasswords) {
+  sessions_.reset();
+  sessions_.emplace(server, *gate_.first, painter_, true);
+  const auto say = [&](TestLine& line, const std::string& name, const std::string& password) {
+    line.say(nlohmann::json{{"join", name}, {"password", password}}.dump());
+  };
+  TestLine ann = come_in("ann");
+  EXPECT_EQ(hear(ann, "who")["password"], true);
+  EXPECT_FALSE(is_here("ann"));
+  say(ann, "ann", "short");
+  EXPECT_NE(hear(ann, "who")["why"], "");
+  say(ann, "ann", "apple tree");
+  const auto welcome = hear(ann, "welcome");
+  ASSERT_TRUE(welcome.contains("pass"));
+
+  std::this_thread::sleep_for(milliseconds(2100));  // the next name from the same address
+  TestLine other(gate_.second);
+  say(other, "ann", "apple pie");
+  EXPECT_EQ(hear(other, "who")["why"], "That isn't the password of ann.");
+  say(other, "ann", "apple tree");
+  EXPECT_NE(hear(other, "who")["why"].get<std::string>().find("Wait"), std::string::npos) << "a wrong try costs time";
+  EXPECT_TRUE(ann.hear(milliseconds(50)) || !ann.ended()) << "she isn't disturbed";
+  std::this_thread::sleep_for(milliseconds(2100));
+  say(other, "ANN", "apple tree");
+  EXPECT_TRUE(hear(other, "welcome").is_object()) << "phones write the first letter large";
+  EXPECT_FALSE(is_here("ANN"));
+  TestLine again(gate_.second);
+  again.say(nlohmann::json{{"pass", welcome["pass"]}}.dump());
+  EXPECT_TRUE(hear(again, "welcome").is_object()) << "coming back takes no password";
+
+  server.settings.set("admin", "root");
+  TestLine stranger(gate_.second, "/", "game.example");
+  say(stranger, "Root", "apple tree");
+  EXPECT_NE(hear(stranger, "who")["why"].get<std::string>().find("belongs"), std::string::npos);
+  EXPECT_EQ(server.read_world_file("password-ann").value_or("").find("apple"), std::string::npos);
 }
 
 }  // namespace

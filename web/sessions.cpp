@@ -10,14 +10,16 @@ constexpr size_t kTooMuch = 16'000'000;  // bytes that wait: he reads so slowly 
 
 }  // namespace
 
-Sessions::Sessions(Server& server, Gate& gate, const Painter& painter)
+Sessions::Sessions(Server& server, Gate& gate, const Painter& painter, bool is_public)
     : server_(server), gate_(gate), pictures_(painter), land_(server.world, pictures_) {
   server_.audience = this;
+  if (is_public) passwords_.emplace(server);
   watch_harm(server);
 }
 Sessions::~Sessions() {
   server_.audience = nullptr;
   for (const auto& [connection, session] : sessions_) gate_.close(connection);  // they come back by themselves
+  for (const auto& [connection, caller] : callers_) gate_.close(connection);
 }
 
 template <class Do>
@@ -38,6 +40,9 @@ void Sessions::each(const Do& act) {
 
 void Sessions::serve(double dtime) {
   for (const Event& event : gate_.take()) take(event);
+  if (passwords_)
+    for (const auto& [connection, name, refusal] : passwords_->take())
+      refusal.empty() ? come_in(connection, name) : ask_who(connection, refusal);
   now_ += dtime;
   await_the_lost();
   if (sessions_.empty()) return;
@@ -51,22 +56,43 @@ void Sessions::serve(double dtime) {
 }
 
 void Sessions::take(const Event& event) {
-  if (event.kind == Event::Kind::opened) return;
-  if (event.kind == Event::Kind::closed) return lose(event.connection);
+  if (event.kind == Event::Kind::opened) {
+    callers_[event.connection] = {event.connection, event.text, event.is_here};
+    return;
+  }
+  if (event.kind == Event::Kind::closed) return callers_.erase(event.connection), lose(event.connection);
   if (event.kind == Event::Kind::turned_away) return server_.log.info("A page is turned away: " + event.text);
   const json said = json::parse(event.text, nullptr, false);
   if (!said.is_object()) return;
+  if (const auto caller = callers_.find(event.connection); caller != callers_.end())
+    return hear_caller(caller->second, said);
   const auto at = sessions_.find(event.connection);
-  if (at == sessions_.end()) return come_in(event.connection, said);
+  if (at == sessions_.end()) return;
   look_through(at->first, at->second, [&](const Viewer& viewer, Subject& subject) { subject.take(viewer, said); });
 }
 
 // ---- Coming and going
 
-void Sessions::come_in(int connection, const json& said) {
-  const auto given = said.find("join");
-  if (given == said.end() || !given->is_string()) return;  // said before his line broke
-  const std::string name = server_.is_single_player() ? "singleplayer" : given->get<std::string>();
+void Sessions::hear_caller(const Passwords::Caller& caller, const json& said) {
+  const auto text = [&](const char* member) {
+    const auto at = said.find(member);
+    return at != said.end() && at->is_string() ? at->get<std::string>() : std::string();
+  };
+  const std::string name = server_.is_single_player() ? "singleplayer" : text("join");
+  if (!passwords_) return name.empty() ? ask_who(caller.connection, "") : come_in(caller.connection, name);
+  if (const std::string known = passwords_->name_of(text("pass")); !known.empty())
+    return come_in(caller.connection, known);
+  if (name.empty() || text("password").empty()) return ask_who(caller.connection, "");
+  const std::string refusal = passwords_->ask(caller, name, text("password"));
+  if (!refusal.empty()) ask_who(caller.connection, refusal);
+}
+/// The page asks for a name, and for a password where one is needed.
+void Sessions::ask_who(int connection, std::string_view why) {
+  gate_.send(connection, json{{"who", {{"why", why}, {"password", passwords_.has_value()}}}}.dump(), false);
+}
+
+void Sessions::come_in(int connection, const std::string& name) {
+  if (!callers_.contains(connection)) return;  // he didn't wait for the answer
   const bool is_back = lost_.erase(name) > 0;
   bool brought = is_back;
   for (auto& [other, session] : sessions_) {
@@ -76,17 +102,20 @@ void Sessions::come_in(int connection, const json& said) {
   }
   if (!server_.get_player_by_name(name)) {
     try {
-      if (const Taken taken = server_.clients().join(name); !taken) return refuse(connection, taken.reason);
+      if (const Taken taken = server_.clients().join(name); !taken) return ask_who(connection, taken.reason);
     } catch (const std::exception& e) {  // what is stored can't be read
       server_.log.error(name + " can't come in: " + e.what());
       return refuse(connection, "The game can't let you in; whoever runs it finds the reason in its log.");
     }
     brought = !server_.is_single_player();
   }
+  callers_.erase(connection);
   Session& session = sessions_[connection];
   session.name = name, session.brought = brought;
   const Player& player = *server_.get_player_by_name(name);
-  gate_.send(connection, json{{"welcome", {{"yaw", player.look_yaw}, {"pitch", player.look_pitch}}}}.dump(), false);
+  json welcome{{"yaw", player.look_yaw}, {"pitch", player.look_pitch}};
+  if (passwords_) welcome["pass"] = passwords_->pass_for(name);
+  gate_.send(connection, json{{"welcome", welcome}}.dump(), false);
   for (const auto make : {hands, glass, see_bodies, see_sky, see_effects, see_land, see_map, ears})
     session.subjects.push_back(make(shared_));
 }

@@ -1,3 +1,4 @@
+import { greeting } from './entry.js'
 import { connect, on } from './line.js'
 import { me, glide } from './me.js'
 import { World } from './world.js'
@@ -12,7 +13,7 @@ on('welcome', () => notice.textContent = '')
 let view
 try {
   view = new World(document.getElementById('view'))
-  const again = connect({ join: new URLSearchParams(location.search).get('name') ?? '' })
+  const again = connect(greeting)
   notice.addEventListener('click', again)
 } catch (error) {
   notice.textContent = error.message

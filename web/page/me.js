@@ -8,9 +8,9 @@ on('me', told => { me.at = me.boxes = me.digs = me.zoom = undefined; Object.assi
 for (const name of ['hp', 'breath', 'time', 'seat']) on(name, value => me[name] = value)
 
 // Who comes looks where he looked; who comes back has looked about meanwhile.
-on('welcome', ({ yaw, pitch }) => {
-  if (!me.pos && !options.has('yaw')) Object.assign(me, { yaw, pitch })
-  looked = ''
+on('welcome', before => {
+  if (!me.pos && !options.has('yaw')) me.yaw = before.yaw, me.pitch = before.pitch
+  yaw = pitch = undefined
 })
 
 /// Slower through a spyglass.
