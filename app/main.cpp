@@ -12,6 +12,7 @@
 #include "app/settings.h"
 #include "app/terminal.h"
 #include "engine/world/database.h"
+#include "web/menu.h"
 #include "web/screen.h"
 
 using namespace engine;
@@ -95,6 +96,12 @@ int play(Choices choices) {
   std::optional<console::MenuOptions> menu;
   if (choices.menu) menu = {.folder = *choices.menu, .settings = settings, .choose = choose};
   console::Console console(options, std::cout, std::move(menu));
+  const web::Menu menu_page{.is_open = [&] { return console.in_menu(); },
+                            .name = [&] { return console.form().name; },
+                            .form = [&] { return console.form().text; },
+                            .submit = [&](const Fields& fields) { console.submit(fields); },
+                            .back = [&] { console.close_form(); },
+                            .take_address = [&] { return std::string(); }};
   std::unique_ptr<web::Screen> screen;
   if (choices.port.value_or(at_terminal ? 8080 : 0) > 0) {
     screen = std::make_unique<web::Screen>(web::Screen::Options{.port = choices.port.value_or(8080),
@@ -102,7 +109,7 @@ int play(Choices choices) {
                                                                 .source_folder = source_folder(),
                                                                 .world_folder = [&] { return choices.world; }});
     console.between = [&](double dtime) {
-      if (console.in_menu()) return;
+      if (console.in_menu()) return screen->serve(menu_page);
       screen->serve(&console.server(), dtime);
     };
     console.leaving = [&] { screen->let_go(); };

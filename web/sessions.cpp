@@ -51,7 +51,7 @@ void Sessions::come_in(int connection, const json& said) {
       return gate_.send(connection, json{{"refused", taken.reason}}.dump(), false);
   Session& session = sessions_[connection];
   session.name = name;
-  for (const auto make : {hands, glass, see_bodies, see_sky, see_effects, see_land, see_map, ears})
+  for (const auto make : {hands, glass, see_bodies, see_sky, see_effects, see_land, see_map, ears, forms})
     session.subjects.push_back(make(shared_));
 }
 

@@ -4,6 +4,7 @@ import { World } from './world.js'
 import './hands.js'
 import './glass.js'
 import './veil.js'
+import './forms.js'
 
 const notice = text => document.getElementById('notice').textContent = text
 on('refused', notice)
