@@ -29,7 +29,7 @@ const edges = middle => {  // one number for all, two for sides and top, four fo
 const framed = (name, middle, className = '') => {
   if (!middle) return picture(name, className)
   const box = make('div', className + ' framed'), wide = edges(middle), probe = new Image()
-  probe.onload = () => {
+  probe.onload = probe.onerror = () => {
     // What the game paints has no frame of its own: the page draws one.
     if (probe.naturalWidth <= 16) return box.classList.add('sheet', ...['hover', 'pressed', 'tab', 'btn'].filter(word => name.includes(word)))
     box.style.borderImage = `url("${texture(name)}") ${wide.join(' ')} fill / ${wide.map(v => u(v / 48)).join(' ')} stretch`

@@ -71,6 +71,7 @@ const shut = () => {
   paper.replaceChildren()
   back.hidden = true
   document.activeElement?.blur?.()
+  document.body.classList.remove('reads')
   release('form')
 }
 on('form', told => {
@@ -80,6 +81,7 @@ on('form', told => {
   const restore = remember()
   open = told
   back.hidden = false
+  document.body.classList.add('reads')
   drawing = new Drawing(told, drawing, { answer, slowly, unit: () => unit })
   if (paper.firstChild !== drawing.root) paper.replaceChildren(drawing.root)
   const [colour, whole] = drawing.paper ?? []
