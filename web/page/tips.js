@@ -6,7 +6,10 @@ tip.id = 'tip', tip.hidden = true
 document.body.append(tip)
 let over = null
 
-export const explain = (element, text, paper, ink) => text ? texts.set(element, { text, paper, ink }) : texts.delete(element)
+export const explain = (element, text, paper, ink) => {
+  text ? texts.set(element, { text, paper, ink }) : texts.delete(element)
+  if (element === over) text ? fill(tip, text) : hideTip()
+}
 const find = element => { while (element && !texts.has(element)) element = element.parentElement; return element }
 const move = (x, y) => {
   const { offsetWidth: wide, offsetHeight: high } = tip
@@ -27,7 +30,7 @@ const show = e => {
   if (now) move(e.clientX, e.clientY)
 }
 addEventListener('pointermove', show)
-addEventListener('pointerdown', () => { tip.hidden = true, over = null })
 export const hideTip = () => { tip.hidden = true, over = null }
+addEventListener('pointerdown', hideTip, true)
 /// What a finger has taken tells its name, too.
 export const tellTip = (element, x, y) => { const at = texts.get(element); if (at) over = element, fill(tip, at.text), tip.hidden = false, move(x, y - 70) }
