@@ -21,7 +21,7 @@ export class Drawing {
   lists = []; ring = []; tips = new Map(); bars = new Map(); factors = new Map(); made = new Map()
   types = {}; names = {}
   at = [0, 0]; stack = []; wants = []  // what is around; and for each parent its children
-  low = [0, 0]; high = [0, 0]          // as far as it reaches
+  boxes = []                           // of the elements outside of scrolled parts: [element, x, y, width, height, matters]
 
   constructor(told, former, { answer, slowly, unit }) {
     Object.assign(this, { former, answer, slowly, unit, items: told.items, root: former?.root ?? box('elements') })
@@ -40,7 +40,6 @@ export class Drawing {
       kinds[type]?.(this, e)
     }
     if (this.free) this.finishFree()
-    this.high = this.high.map((v, i) => Math.max(v, this.size[i]))
     for (const { element, children } of this.wants) put(element, children)
     for (const [name, [text, paper, ink]] of this.tips) for (const element of this.made.values()) if (element.dataset.name === name) explain(element, text, paper, ink)
     for (const [name, bar] of this.bars) this.scrolled(name, +value(name)), bar.show(+value(name))
@@ -121,13 +120,30 @@ export class Drawing {
     this.made.set(mark, element)
     this.parent.children.push(element)
     update?.(element)
-    if (!this.parent.inside && w > 0 && /button|list$|field|tabheader|scrollbar|table|dropdown/.test(e.type)) this.reach(x, y, w, h)
-    if (way === 'tabs') this.reach(x, y - 0.85, 0, 0)
+    const matters = /button|list$|field|tabheader|scrollbar|table|dropdown/.test(e.type)
+    if (!this.parent.inside) this.boxes.push(way === 'tabs' ? [element, x, y - 0.85, 0, 0.85, true] : [element, x, y, w, h, matters && w > 0])
     return element
   }
-  reach(x, y, w, h) {
-    this.low = [Math.min(this.low[0], x), Math.min(this.low[1], y)]
-    this.high = [Math.max(this.high[0], x + w), Math.max(this.high[1], y + h)]
+  /// As far as it reaches, tabs beside it included. `cut` tells where it is folded, if it is.
+  reach(cut = Infinity) {
+    const high = [Math.min(cut, this.size[0]), this.size[1]], low = [0, 0]
+    if (cut < Infinity) high[0] = Math.max(cut, this.size[0] - cut), high[1] *= 2
+    for (const [, x, y, w, h, matters] of this.boxes) {
+      if (!matters) continue
+      const at = x < cut ? [x, y] : [x - cut, y + this.size[1]];
+      [w, h].forEach((v, i) => { low[i] = Math.min(low[i], at[i]), high[i] = Math.max(high[i], at[i] + v) })
+    }
+    return { low, high }
+  }
+  /// Where a wide form can be parted without cutting anything; nothing when it can't.
+  seam() {
+    const wide = this.size[0], inside = this.boxes.filter(([, x, , w]) => !(x <= 0.1 && w >= wide - 0.2))
+    const whole = x => inside.every(([, left, , w]) => left >= x - 0.01 || left + w <= x + 0.01)
+    return inside.map(([, x]) => x).filter(x => x > wide * 0.35 && x < wide * 0.7 && whole(x)).sort((a, b) => Math.abs(a - wide / 2) - Math.abs(b - wide / 2))[0]
+  }
+  /// Puts what is right of the seam below the rest.
+  fold(cut = Infinity) {
+    for (const [element, x] of this.boxes) element.style.translate = x >= cut - 0.01 ? `${u(-cut)} ${u(this.size[1])}` : ''
   }
   /// Behind everything else; it may cover the whole form.
   ground(e, make) {

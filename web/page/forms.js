@@ -17,9 +17,13 @@ let open = null, drawing = null, unit = 48
 
 const fit = () => {
   if (!drawing) return
-  const { low, high, size, position, anchor } = drawing, margin = innerWidth < 600 ? 6 : 20
-  const wide = high[0] - low[0], tall = high[1] - low[1], [across, down] = [back.clientWidth, back.clientHeight]
-  unit = Math.min(LARGEST, (across - 2 * margin) / wide, (down - 2 * margin) / tall)
+  const { position, anchor } = drawing, margin = innerWidth < 600 ? 6 : 20, [across, down] = [back.clientWidth, back.clientHeight]
+  const largest = ({ low, high }) => Math.min(LARGEST, (across - 2 * margin) / (high[0] - low[0]), (down - 2 * margin) / (high[1] - low[1]))
+  // A wide form on a narrow screen is folded where that makes it larger.
+  const cut = across < down ? drawing.seam() : undefined, folded = cut && largest(drawing.reach(cut)) > largest(drawing.reach()) * 1.15
+  drawing.fold(folded ? cut : undefined)
+  const { low, high } = drawing.reach(folded ? cut : undefined), size = folded ? [Math.max(cut, drawing.size[0] - cut), drawing.size[1] * 2] : drawing.size
+  unit = largest({ low, high })
   paper.style.setProperty('--u', unit + 'px')
   paper.style.width = size[0] * unit + 'px', paper.style.height = size[1] * unit + 'px'
   // Where the form wants to be, but all of it in sight.

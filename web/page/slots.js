@@ -150,7 +150,7 @@ const down = (slot, e) => {
     return ask({ from: slot.place, gather: true }, () => { if (!taken) take(slot) })
   }
   clicked = { slot, at: right ? 0 : now }
-  press = { slot, right, x: e.clientX, y: e.clientY, id: e.pointerId, passed: new Set([slot]) }
+  press = { slot, right, at: e.timeStamp, x: e.clientX, y: e.clientY, id: e.pointerId, passed: new Set([slot]) }
   if (taken) {
     press.lays = true
     if (right) put(slot, 1)
@@ -171,11 +171,12 @@ addEventListener('pointermove', e => {
 })
 addEventListener('pointerup', e => {
   if (!press || press.id !== e.pointerId) return
-  const { slot: from, lays, right, waits, moved } = press
+  const { slot: from, lays, right, waits, moved, at } = press
   press = null
   clearTimeout(waits)
   if (e.pointerType !== 'mouse') hideTip()
   if (!taken || (lays && right)) return
+  if (waits && !moved && e.timeStamp - at < HOLD) take(from)  // a busy machine may have taken a tap for more
   const slot = slotAt(e.clientX, e.clientY)
   if (lays) return slot ? put(slot, taken.count) : undefined
   if (slot && slot !== from) put(slot, taken.count)
