@@ -114,6 +114,7 @@ export class Drawing {
       const isLine = way === 'line' || way === 'check'
       element.style.left = u(x), element.style[way === 'tabs' ? 'bottom' : 'top'] = way === 'tabs' ? `calc(100% - var(--u) * ${y.toFixed(4)})` : u(y)
       if (isLine) element.classList.add('centred')
+      if (!this.isReal && /^(box|.*image)$/.test(e.type)) element.style.zIndex = -1  // older forms have pictures behind all else
       if (w) element.style.width = u(w)
       if (h && way !== 'tabs') element.style.height = u(h)
     }
