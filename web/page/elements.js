@@ -1,5 +1,6 @@
 // The elements of forms, a function each. `form` is the drawing that is being made; `e` holds the arguments, each a list
 // of its parts: `e.text(i)`, `e.pair(i)`, `e.list(i)`.
+import { figure } from './figure.js'
 import { slotGap } from './layout.js'
 import { fillMarkup } from './markup.js'
 import { makeSlot } from './slots.js'
@@ -231,9 +232,8 @@ export const kinds = {
     return box
   }),
   model: (form, e) => form.add(e, 'picture', e.text(2), () => {
-    const box = make('div', 'model')
-    box.dataset.mesh = e.text(3)
-    return box
+    const [wide, high] = e.pair(1)
+    return make('div', 'model', figure(e.text(3), Math.min(high, wide * 1.8)))
   }),
 
   label: (form, e) => form.add(e, 'line', '', style => { const box = make('div', 'line'); fonts(box, style); return fill(box, e.text(1)) }),

@@ -10,7 +10,9 @@ const LARGEST = 60  // points for a slot
 const back = document.createElement('div'), paper = document.createElement('div')
 back.id = 'back', back.hidden = true
 paper.id = 'form'
-back.append(paper)
+const cross = document.createElement('button')
+cross.id = 'shut', cross.textContent = '×', cross.ariaLabel = 'Close'
+back.append(paper, cross)
 document.body.append(back)
 
 let open = null, drawing = null, unit = 48
@@ -98,6 +100,7 @@ on('form', told => {
 })
 
 const close = () => { if (open) say({ form: open.name, close: true }) }
+cross.addEventListener('click', close)
 bind('KeyI', 'inventory', () => say({ inventory: true }))
 addEventListener('keydown', e => {
   if (!open || back.hidden) return

@@ -5,6 +5,7 @@ import './hands.js'
 import './glass.js'
 import './veil.js'
 import './forms.js'
+import './menu.js'
 
 const notice = text => document.getElementById('notice').textContent = text
 on('refused', notice)
