@@ -64,6 +64,23 @@ std::string line_that_keeps(const Choices& choices, const Server& server) {
   return choices.seed ? line : line + " --seed " + server.world_setting("seed").value_or("");
 }
 
+/// What the console says while this is done, for the person who asked for it at the page.
+std::string heard(console::Console& console, const std::function<void()>& act) {
+  std::string lines;
+  const auto notice = console.notice;
+  console.notice = [&](std::string_view line) {
+    (lines += line) += '\n';
+    notice ? notice(line) : void(console.out << line << std::endl);
+  };
+  try {
+    act();
+  } catch (const std::exception& error) {
+    console.notice(error.what());
+  }
+  console.notice = notice;
+  return lines;
+}
+
 int play(Choices choices) {
   std::ifstream script;
   if (!choices.script.empty()) {
@@ -99,9 +116,8 @@ int play(Choices choices) {
   const web::Menu menu_page{.is_open = [&] { return console.in_menu(); },
                             .name = [&] { return console.form().name; },
                             .form = [&] { return console.form().text; },
-                            .submit = [&](const Fields& fields) { console.submit(fields); },
-                            .back = [&] { console.close_form(); },
-                            .take_address = [&] { return std::string(); }};
+                            .submit = [&](const Fields& fields) { return heard(console, [&] { console.submit(fields); }); },
+                            .back = [&] { return heard(console, [&] { console.close_form(); }); }};
   std::unique_ptr<web::Screen> screen;
   if (choices.port.value_or(at_terminal ? 8080 : 0) > 0) {
     screen = std::make_unique<web::Screen>(web::Screen::Options{.port = choices.port.value_or(8080),

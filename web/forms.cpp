@@ -112,7 +112,7 @@ class Forms final : public Subject {
       const auto address = viewer.server.parse_address(list.at.location, &viewer.player, form_.node);
       const Inventory* inventory = address ? viewer.server.inventory(*address) : nullptr;
       if (inventory && inventory == list.inventory && inventory->revision() == list.revision) continue;
-      if (!inventory || !inventory->has_list(list.at.list) || !may_see(viewer, list, *inventory)) continue;
+      if (!inventory || !inventory->has_list(list.at.list) || !may_see(viewer, list, *address, *inventory)) continue;
       list.inventory = inventory;
       list.revision = inventory->revision();
       const std::vector<ItemStack>& now = inventory->get_list(list.at.list);
@@ -132,8 +132,9 @@ class Forms final : public Subject {
   }
 
   /// Whoever may use a list may put one of its items where it lies.
-  static bool may_see(const Viewer& viewer, List& list, const Inventory& inventory) {
-    if (&inventory == viewer.player.inventory() || inventory.is_empty(list.at.list)) return true;
+  static bool may_see(const Viewer& viewer, List& list, const InventoryAddress& address, const Inventory& inventory) {
+    if (address.kind == InventoryAddress::Kind::player) return address.name == viewer.player.name();
+    if (inventory.is_empty(list.at.list)) return true;
     if (list.inventory == &inventory && list.is_allowed) return true;
     if (list.refusals == kMostRefusals) return false;
     Place place{list.at.location, list.at.list};

@@ -5,8 +5,8 @@
 namespace web {
 
 void MenuPage::serve(const Menu& menu) {
-  const auto tell_all = [&](const json& news) {
-    for (const auto& [connection, text] : told_) gate_.send(connection, news.dump(), false);
+  const auto tell = [&](int connection, const json& news) {
+    gate_.send(connection, news.dump(-1, ' ', false, json::error_handler_t::replace), false);
   };
   for (const Event& event : gate_.take()) {
     if (event.kind == Event::Kind::closed) told_.erase(event.connection);
@@ -15,12 +15,13 @@ void MenuPage::serve(const Menu& menu) {
     told_.try_emplace(event.connection);
     const auto form = said.find("form"), fields = said.find("submit");
     if (!menu.is_open() || form == said.end() || *form != menu.name()) continue;
-    if (fields != said.end() && fields->is_object()) menu.submit(fields_of(*fields));
-    if (menu.is_open() && said.contains("close")) menu.back();
+    std::string words;
+    if (fields != said.end() && fields->is_object()) words = menu.submit(fields_of(*fields));
+    if (menu.is_open() && said.contains("close")) words += menu.back();
+    if (!words.empty() && menu.is_open()) tell(event.connection, {{"words", words}});
   }
-  if (const std::string address = menu.take_address(); !address.empty()) tell_all({{"address", address}});
   if (!menu.is_open()) {
-    tell_all({{"form", nullptr}, {"world", true}});  // they ask to come in
+    for (const auto& [connection, text] : told_) tell(connection, {{"form", nullptr}, {"world", true}});  // come in
     return told_.clear();
   }
   const std::string name = menu.name(), text = menu.form();
@@ -28,7 +29,7 @@ void MenuPage::serve(const Menu& menu) {
   for (auto& [connection, told] : told_) {
     if (told == name + '\n' + text) continue;
     if (news.is_null()) news = {{"form", form_news(name, engine::parse_form(text))}};
-    gate_.send(connection, news.dump(-1, ' ', false, json::error_handler_t::replace), false);
+    tell(connection, news);
     told = name + '\n' + text;
   }
 }

@@ -12,9 +12,9 @@ namespace web {
 struct Menu {
   std::function<bool()> is_open;
   std::function<std::string()> name, form;
-  std::function<void(const engine::Fields& changed)> submit;
-  std::function<void()> back;                  // Escape
-  std::function<std::string()> take_address;  // a web address that somebody wants to see; empty when there is none
+  // Both answer what there is to say: a web address to open, or why a world can't be opened.
+  std::function<std::string(const engine::Fields& changed)> submit;
+  std::function<std::string()> back;  // Escape
 };
 
 /// Shows the menu to all browsers that look.
