@@ -12,6 +12,7 @@
 #include "app/settings.h"
 #include "app/terminal.h"
 #include "engine/world/database.h"
+#include "web/menu.h"
 #include "web/screen.h"
 
 using namespace engine;
@@ -63,6 +64,23 @@ std::string line_that_keeps(const Choices& choices, const Server& server) {
   return choices.seed ? line : line + " --seed " + server.world_setting("seed").value_or("");
 }
 
+/// What the console says while this is done, for the person who asked for it at the page.
+std::string heard(console::Console& console, const std::function<void()>& act) {
+  std::string lines;
+  const auto notice = console.notice;
+  console.notice = [&](std::string_view line) {
+    (lines += line) += '\n';
+    notice ? notice(line) : void(console.out << line << std::endl);
+  };
+  try {
+    act();
+  } catch (const std::exception& error) {
+    console.notice(error.what());
+  }
+  console.notice = notice;
+  return lines;
+}
+
 int play(Choices choices) {
   std::ifstream script;
   if (!choices.script.empty()) {
@@ -104,10 +122,15 @@ int play(Choices choices) {
           return choices.world;
         }});
   console::Console console(options, std::cout, std::move(menu));
+  const web::Menu menu_page{.is_open = [&] { return console.in_menu(); },
+                            .name = [&] { return console.form().name; },
+                            .form = [&] { return console.form().text; },
+                            .submit = [&](const Fields& fields) { return heard(console, [&] { console.submit(fields); }); },
+                            .back = [&] { return heard(console, [&] { console.close_form(); }); }};
   const std::unique_ptr<web::Screen> screen = std::move(opened);  // goes before the world that it shows
   if (screen) {
     console.between = [&](double dtime) {
-      if (console.in_menu()) return;
+      if (console.in_menu()) return screen->serve(menu_page);
       screen->serve(&console.server(), dtime);
     };
     console.leaving = [&] { screen->let_go(); };

@@ -56,6 +56,8 @@ class Brush {
 
 /// What grows and what else stands free before the view; false when the name tells of no such thing.
 bool paint_plant(Brush& brush);
+/// What lies on buttons and under forms.
+bool paint_icon(Brush& brush);
 /// What people made: doors, chests, rails, furniture.
 bool paint_handiwork(Brush& brush);
 /// Ground, stones, ores, trees and liquids, and a parcel for whatever has a name that says nothing.

@@ -188,7 +188,7 @@ class Reader {
     if (from_media(name, picture)) return picture;
     if (draw_shape(name, picture)) return picture;
     Brush brush(name, picture, std::max(0, frame_));
-    if (!paint_plant(brush) && !paint_handiwork(brush)) paint_surface(brush);
+    if (!paint_icon(brush) && !paint_plant(brush) && !paint_handiwork(brush)) paint_surface(brush);
     return picture;
   }
 

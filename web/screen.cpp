@@ -5,6 +5,7 @@
 #include <sstream>
 
 #include "web/items.h"
+#include "web/menu.h"
 #include "web/sessions.h"
 
 namespace web {
@@ -44,6 +45,7 @@ struct Screen::Impl {
   Painter painter;
   ItemPictures items;
   Gate gate;
+  MenuPage menu{gate};
   std::optional<Sessions> sessions;
 };
 
@@ -51,6 +53,7 @@ Screen::Screen(const Options& options) : impl_(std::make_unique<Impl>(options)) 
 Screen::~Screen() = default;
 std::string Screen::address() const { return "http://localhost:" + std::to_string(impl_->options.port); }
 void Screen::let_go() { impl_->items.close(), impl_->sessions.reset(); }
+void Screen::serve(const Menu& menu) { impl_->menu.serve(menu); }
 void Screen::serve(engine::Server* server, double dtime) {
   if (!server) return;
   if (!impl_->sessions) {

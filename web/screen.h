@@ -8,6 +8,8 @@ class Server;
 
 namespace web {
 
+struct Menu;
+
 /// The page on which people see the game. Worlds come and go behind it.
 class Screen {
  public:
@@ -23,6 +25,8 @@ class Screen {
   std::string address() const;
   /// Many times a second, between steps; `server` is the world that is open now, if any.
   void serve(engine::Server* server, double dtime);
+  /// The same while there is no world.
+  void serve(const Menu& menu);
   /// Before a server goes.
   void let_go();
 

@@ -116,7 +116,7 @@ void Sessions::come_in(int connection, const std::string& name) {
   json welcome{{"yaw", player.look_yaw}, {"pitch", player.look_pitch}};
   if (passwords_) welcome["pass"] = passwords_->pass_for(name);
   gate_.send(connection, json{{"welcome", welcome}}.dump(), false);
-  for (const auto make : {hands, glass, see_bodies, see_sky, see_effects, see_land, see_map, ears})
+  for (const auto make : {hands, glass, see_bodies, see_sky, see_effects, see_land, see_map, ears, forms})
     session.subjects.push_back(make(shared_));
 }
 

@@ -5,6 +5,8 @@ import { World } from './world.js'
 import './hands.js'
 import './glass.js'
 import './veil.js'
+import './forms.js'
+import './menu.js'
 
 const notice = document.getElementById('notice')
 on('gone', () => notice.textContent = 'The game is gone. It goes on here as soon as it answers.')
