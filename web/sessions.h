@@ -5,6 +5,7 @@
 
 #include "web/gate.h"
 #include "web/land.h"
+#include "web/models.h"
 #include "web/subject.h"
 
 namespace web {
@@ -40,7 +41,8 @@ class Sessions final : public Audience {
   Gate& gate_;
   Pictures pictures_;
   Land land_;
-  Shared shared_{server_, pictures_, land_};
+  Models models_{server_.content, pictures_};
+  Shared shared_{server_, pictures_, land_, models_};
   std::map<int, Session> sessions_;
 };
 
