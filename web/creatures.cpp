@@ -1316,7 +1316,7 @@ Model sculpt_creature(std::string_view entity, std::string_view texture, Picture
             .wide = 0.3,
             .head = 0.3};
   // Shorn: the skin shows.
-  const bool shorn = kind.name == "sheep" && texture == "faunel_sheep.png";
+  const bool shorn = has_word(kind.name, "sheep") && texture == "faunel_sheep.png";
   if (shorn) kind.pattern = "fur", kind.color = 0xe6cfc0, kind.has = "side_ears stub hooves";
   const Body body(kind, pictures, kind.size * kind.length);
   Model model;

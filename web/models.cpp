@@ -115,7 +115,7 @@ int Models::of(const Object& object) {
   return numbered(std::move(key), [&] {
     Model model = sculpt_creature(object.player ? "player" : object.def().name,
                                   is.textures.empty() ? "" : is.textures[0], pictures_);
-    return model.empty() ? sculpt_thing(object, content_, pictures_) : model;
+    return model.empty() ? sculpt_thing(object, pictures_) : model;
   });
 }
 

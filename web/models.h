@@ -84,7 +84,7 @@ inline const ObjectProperties& shown(const Object& object) { return const_cast<O
 /// `entity` is "player" for those.
 Model sculpt_creature(std::string_view entity, std::string_view texture, Pictures& pictures);
 /// Boats, carts, doors, shots, dropped things: by what their definition shows.
-Model sculpt_thing(const Object& object, const Content& content, Pictures& pictures);
+Model sculpt_thing(const Object& object, Pictures& pictures);
 /// An item as it lies about or is held: nodes as small cubes, others as their picture with some thickness.
 Model sculpt_item(std::string_view name, const Content& content, Pictures& pictures);
 

@@ -156,9 +156,9 @@ constexpr Species kFour[] = {
     {.name = "echidna", .size = 0.42, .pattern = "shaggy", .color = 0x4c3a2c, .other = 0x2a201a, .horn = 0xe2cf9c,
      .has = "quills tube claws", .leg = 0.2, .wide = 0.8, .length = 1.4, .neck = 0.02, .lift = 0, .head = 0.38,
      .snout = 1.2},
-    {.name = "anteater", .size = 0.8, .pattern = "shaggy", .color = 0x6e655c, .other = 0x3a342f, .legs = 0xb8aea0,
-     .has = "tube plume side_band claws", .leg = 0.42, .wide = 0.36, .length = 1.35, .neck = 0.2, .lift = 0,
-     .head = 0.26, .snout = 2.2},
+    {.name = "anteater manteater", .size = 0.8, .pattern = "shaggy", .color = 0x6e655c, .other = 0x3a342f,
+     .legs = 0xb8aea0, .has = "tube plume side_band claws", .leg = 0.42, .wide = 0.36, .length = 1.35, .neck = 0.2,
+     .lift = 0, .head = 0.26, .snout = 2.2},
     // Scales.
     {.name = "crocodile", .size = 0.5, .pattern = "scales", .color = 0x5c6b3c, .other = 0x3e4a28,
      .has = "jaws ridge reptile_tail sprawl", .leg = 0.3, .wide = 1.0, .length = 2.9, .neck = 0.05, .lift = 0,
@@ -237,10 +237,7 @@ constexpr Species kBirds[] = {
     {.name = "owl", .plan = Plan::bird, .size = 0.4, .pattern = "feathers", .color = 0x8a6a48, .other = 0x5c432c,
      .face = 0xd8c4a0, .legs = 0xcdb78e, .horn = 0x3a332c, .has = "upright great_eyes ear_tufts", .leg = 0.12,
      .wide = 0.62, .length = 0.75, .neck = 0.02, .lift = 90, .head = 0.62, .snout = 0.14},
-    {.name = "parrot", .plan = Plan::bird, .size = 0.34, .pattern = "feathers", .color = 0xd23a2c, .other = 0x2f62c0,
-     .face = 0xf3ede0, .legs = 0x5a5048, .horn = 0x3a332c, .has = "hook blue_wings long_feathers", .leg = 0.16,
-     .wide = 0.48, .length = 1.0, .neck = 0.08, .lift = 75, .head = 0.5, .snout = 0.3},
-    {.name = "parrotflying", .plan = Plan::bird, .size = 0.34, .pattern = "feathers", .color = 0xd23a2c,
+    {.name = "parrot parrotflying", .plan = Plan::bird, .size = 0.34, .pattern = "feathers", .color = 0xd23a2c,
      .other = 0x2f62c0, .face = 0xf3ede0, .legs = 0x5a5048, .horn = 0x3a332c, .has = "hook blue_wings long_feathers",
      .leg = 0.16, .wide = 0.48, .length = 1.0, .neck = 0.08, .lift = 75, .head = 0.5, .snout = 0.3},
     {.name = "cockatoo", .plan = Plan::bird, .size = 0.34, .pattern = "feathers", .color = 0xf6f3ea, .other = 0xd8d4c8,
@@ -261,10 +258,7 @@ constexpr Species kBirds[] = {
     {.name = "roadrunner", .plan = Plan::bird, .size = 0.42, .pattern = "feathers", .color = 0x7a6448,
      .other = 0x3f3226, .legs = 0x6f7f8a, .horn = 0x4a443f, .has = "crest long_feathers", .leg = 0.45, .wide = 0.36,
      .length = 1.2, .neck = 0.3, .lift = 65, .head = 0.32, .snout = 0.8},
-    {.name = "nandu", .plan = Plan::bird, .size = 1.0, .pattern = "shaggy", .color = 0x8e8576, .other = 0x5f574b,
-     .legs = 0xb0a48e, .horn = 0x8a8070, .has = "flightless", .leg = 0.52, .wide = 0.42, .length = 0.85, .neck = 0.65,
-     .lift = 78, .head = 0.15, .snout = 0.7},
-    {.name = "andu", .plan = Plan::bird, .size = 1.0, .pattern = "shaggy", .color = 0x8e8576, .other = 0x5f574b,
+    {.name = "nandu andu", .plan = Plan::bird, .size = 1.0, .pattern = "shaggy", .color = 0x8e8576, .other = 0x5f574b,
      .legs = 0xb0a48e, .horn = 0x8a8070, .has = "flightless", .leg = 0.52, .wide = 0.42, .length = 0.85, .neck = 0.65,
      .lift = 78, .head = 0.15, .snout = 0.7},
     {.name = "gastornis", .plan = Plan::bird, .size = 1.4, .pattern = "shaggy", .color = 0x3f5a74, .other = 0x28394b,
@@ -293,7 +287,7 @@ constexpr Species kSwimmers[] = {
      .has = "whiskers", .wide = 0.36, .head = 0.27},
     {.name = "leopardseal", .plan = Plan::seal, .size = 1.6, .pattern = "belly", .color = 0x5d646e, .other = 0xcfd4d8,
      .has = "jaws", .wide = 0.3, .head = 0.24},
-    {.name = "stingray", .plan = Plan::ray, .size = 1.3, .pattern = "spots", .color = 0x8a7a5c, .other = 0x5f9ac8},
+    {.name = "stingray", .plan = Plan::ray, .size = 1.3, .pattern = "spots", .color = 0x8a7a5c, .other = 0x5c4f38},
     {.name = "squid", .plan = Plan::squid, .size = 0.8, .pattern = "spots", .color = 0xd8786a, .other = 0xa84c48},
 };
 
@@ -354,8 +348,7 @@ constexpr Species kDragons[] = {
 constexpr uint32_t kSkin = 0xe0ac84, kBrown = 0x4a3020, kBlack = 0x1f1c1e, kBlond = 0xe2bc62, kRed = 0xc2281f,
                    kBlue = 0x2a4fa8, kWhite = 0xf0ede6;
 constexpr Species kPeople[] = {
-    {.name = "player", .color = 0x3c8f8a, .other = 0x3d4a78, .face = kSkin, .legs = 0x4a3a30, .horn = kBrown},
-    {.name = "mounted_player_visual", .color = 0x3c8f8a, .other = 0x3d4a78, .face = kSkin, .legs = 0x4a3a30,
+    {.name = "player mounted_player_visual", .color = 0x3c8f8a, .other = 0x3d4a78, .face = kSkin, .legs = 0x4a3a30,
      .horn = kBrown},
     {.name = "villager_male", .color = 0x8a5a34, .other = 0x55503c, .face = kSkin, .legs = 0x3a2c22, .horn = 0x5a3a22,
      .has = "vest hat beard belt"},
@@ -558,10 +551,10 @@ constexpr struct {
 
 }  // namespace
 
-bool Species::is(std::string_view word) const {
-  for (size_t at = has.find(word); at != has.npos; at = has.find(word, at + 1)) {
+bool has_word(std::string_view text, std::string_view word) {
+  for (size_t at = text.find(word); at != text.npos; at = text.find(word, at + 1)) {
     const size_t end = at + word.size();
-    if ((at == 0 || has[at - 1] == ' ') && (end == has.size() || has[end] == ' ')) return true;
+    if ((at == 0 || text[at - 1] == ' ') && (end == text.size() || text[end] == ' ')) return true;
   }
   return false;
 }
@@ -571,7 +564,7 @@ std::optional<Species> find_species(std::string_view entity) {
   const Species* found = nullptr;
   const auto look = [&](const auto& kinds) {
     for (const Species& kind : kinds)
-      if (kind.name == entity || (!found && kind.name == name)) found = &kind;
+      if (has_word(kind.name, entity) || (!found && has_word(kind.name, name))) found = &kind;
   };
   look(kFour), look(kTwo), look(kBirds), look(kSwimmers), look(kCrawlers), look(kDragons);
   if (found) return *found;

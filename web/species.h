@@ -9,10 +9,13 @@ enum class Plan { four, two, bird, fish, seal, ray, snake, insect, spider, snail
 
 inline constexpr uint32_t kSame = 0xffffffff;
 
+/// Whether a word is among those of a text, which blanks part.
+bool has_word(std::string_view text, std::string_view word);
+
 /// What a creature looks like. Lengths are shares of `size`, which is how high its back is, in nodes; of fish, how long
 /// they are; of people, a share of a grown man's height.
 struct Species {
-  std::string_view name;  // with its package where two share one
+  std::string_view name;  // or several; with its package where two share one
   Plan plan{};
   double size = 1;
   std::string_view pattern = "fur";  // coats.cpp
@@ -20,7 +23,7 @@ struct Species {
   std::string_view has{};  // words that its plan knows: what makes it recognisable
   double leg = 0.5, wide = 0.45, length = 1.2, neck = 0.25, lift = 35, head = 0.4, snout = 0.5;
 
-  bool is(std::string_view word) const;
+  bool is(std::string_view word) const { return has_word(has, word); }
 };
 
 /// By an entity's name; none for things.

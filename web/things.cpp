@@ -194,7 +194,7 @@ Model sculpt_item(std::string_view name, const Content& content, Pictures& pictu
   return shows(image) ? relief(image, pictures) : Model();
 }
 
-Model sculpt_thing(const Object& object, const Content& content, Pictures& pictures) {
+Model sculpt_thing(const Object& object, Pictures& pictures) {
   const ObjectProperties& is = shown(object);
   const std::string name = object.player ? "" : object.def().name;
   const std::string texture = is.textures.empty() ? "" : is.textures[0];

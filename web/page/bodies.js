@@ -186,7 +186,7 @@ export class Bodies {
         case Role.leg:
           p = sin(TURN * (body.stride + phase)) * swing
           if (person) p += sitting * 1.45
-          else if (doing === Pose.lies) p += lying * (part.z > 0 ? 1.35 : -1.35)
+          else if (doing === Pose.lies) p += lying * 1.35
           else p -= flying * 0.7
           break
         case Role.arm:
