@@ -15,8 +15,6 @@ Vec3 slope(double degrees) {
   const double a = degrees * 3.14159265 / 180;
   return {0, std::sin(a), std::cos(a)};
 }
-/// To the left or right: the same place, mirrored.
-Vec3 beside(double side, Vec3 v) { return {v.x * side, v.y, v.z}; }
 
 /// What all plans share: the colours, and the words that tell kinds apart.
 class Body {

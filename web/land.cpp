@@ -47,7 +47,6 @@ class SeeLand final : public Subject {
     hear_changes(viewer.server.world);
     allowance_ = std::min(allowance_ + kBytesASecond * dtime, waits_.empty() ? 2 * kBytesASecond : kFirstLook);
     if (!waits_.empty()) send_some(viewer);
-    show_pictures(viewer);  // of bodies
   }
 
  private:

@@ -41,7 +41,6 @@ export class Bodies {
     this.names = names
     this.models = []
     this.all = new Map()
-    this.eye = new Float64Array(3)
     onPacket(Packet.model, data => this.learn(data))
     onPacket(Packet.places, data => this.move(data))
     on('bodies', news => { for (const [id, look] of Object.entries(news)) this.dress(+id, look) })
@@ -112,11 +111,11 @@ export class Bodies {
     }
   }
 
-  /// After the world's whole quads.
-  draw(shader, me) {
-    const clock = performance.now() / 1000, passed = min(0.1, clock - (this.last ?? clock)), { eye } = this
+  /// After the world's whole quads, as seen from `eye`.
+  draw(shader, me, eye) {
+    const clock = performance.now() / 1000, passed = min(0.1, clock - (this.last ?? clock))
     this.last = clock
-    eye[0] = me.shown[0], eye[1] = me.shown[1] + me.eye, eye[2] = me.shown[2]
+    this.eye = eye
     const ahead_x = -sin(me.yaw) * cos(me.pitch), ahead_y = sin(me.pitch), ahead_z = cos(me.yaw) * cos(me.pitch)
     for (const body of this.all.values()) {
       if (body.told < 0 || !body.model) continue
