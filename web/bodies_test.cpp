@@ -44,7 +44,8 @@ class BodiesTest : public testing::Test {
 TEST_F(BodiesTest, EachCreatureHasAFormOfItsOwn) {
   for (const EntityDef& def : world->content.entities()) {
     const bool is_creature = def.is<velmora::Mob>() || def.is<critterkit::Mob>();
-    if (is_creature && def.example->properties.visual == "mesh") EXPECT_TRUE(find_species(def.name)) << def.name;
+    const bool is_known = !is_creature || def.example->properties.visual != "mesh" || find_species(def.name);
+    EXPECT_TRUE(is_known) << def.name;
   }
 }
 
