@@ -83,10 +83,10 @@ class Bodies final : public Subject {
       if (object.player == &viewer.player || !is_seen(object)) return;
       if (distance(object.pos, here) > (is_thing(shown(object)) ? kFarThings : kFar)) return;
       Known& known = known_[object.id];
-      known.round = round_;
       if (all || object.player) {
         json look = look_of(viewer, object);
-        if (look.is_null()) return void(known_.erase(object.id));
+        if (look.is_null()) return;
+        known.round = round_;
         if (look != known.look) news[std::to_string(object.id)] = known.look = std::move(look);
       }
       const Place place = place_of(viewer.server.world, object, known, middle);

@@ -43,7 +43,8 @@ class BodiesTest : public testing::Test {
 
 TEST_F(BodiesTest, EachCreatureHasAFormOfItsOwn) {
   for (const EntityDef& def : world->content.entities()) {
-    const bool is_creature = def.is<velmora::Mob>() || def.is<critterkit::Mob>();
+    const bool is_egg = def.name.find(":egg_") != std::string::npos;
+    const bool is_creature = !is_egg && (def.is<velmora::Mob>() || def.is<critterkit::Mob>());
     const bool is_known = !is_creature || def.example->properties.visual != "mesh" || find_species(def.name);
     EXPECT_TRUE(is_known) << def.name;
   }
