@@ -5,6 +5,7 @@
 #include "engine/server/test_world.h"
 #include "web/harm.h"
 #include "web/land.h"
+#include "web/models.h"
 #include "web/pictures.h"
 #include "web/subject.h"
 
@@ -52,7 +53,8 @@ class HandsTest : public testing::Test {
   Painter painter{{folder}};
   Pictures pictures{painter};
   Land land{world->world, pictures};
-  Shared shared{*world.server, pictures, land};
+  Models models{world->content, pictures};
+  Shared shared{*world.server, pictures, land, models};
   std::vector<std::unique_ptr<Subject>> subjects = [this] {
     std::vector<std::unique_ptr<Subject>> all;
     for (const auto make : {hands, glass, ears}) all.push_back(make(shared));

@@ -21,7 +21,10 @@ void MenuPage::serve(const Menu& menu) {
     if (!words.empty() && menu.is_open()) tell(event.connection, {{"words", words}});
   }
   if (!menu.is_open()) {
-    for (const auto& [connection, text] : told_) tell(connection, {{"form", nullptr}, {"world", true}});  // come in
+    for (const auto& [connection, text] : told_) {
+      tell(connection, {{"form", nullptr}});
+      gate_.close(connection);  // the page comes back by itself, into the world
+    }
     return told_.clear();
   }
   const std::string name = menu.name(), text = menu.form();

@@ -329,7 +329,9 @@ Picture cube(const Picture& top, const Picture& left, const Picture& right) {
   return to;
 }
 
-Picture Painter::paint(std::string_view texture, int frame) const { return Reader(folders_, frame).read(texture); }
+Picture Painter::paint(std::string_view texture, int frame) const {
+  return texture.starts_with("body:") ? paint_coat(texture.substr(5)) : Reader(folders_, frame).read(texture);
+}
 
 std::string png(const Picture& picture) {
   png_image image{};

@@ -31,6 +31,9 @@ Picture scaled(const Picture& from, int width, int height);
 /// Three faces of a cube as one sees it from above a corner, 64 by 64 points.
 Picture cube(const Picture& top, const Picture& left, const Picture& right);
 
+/// The coats of bodies, whose textures are named `body:PATTERN-rrggbb-rrggbb`.
+Picture paint_coat(std::string_view text);
+
 /// As a PNG file.
 std::string png(const Picture& picture);
 

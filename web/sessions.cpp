@@ -67,7 +67,7 @@ void Sessions::take(const Event& event) {
   if (const auto caller = callers_.find(event.connection); caller != callers_.end())
     return hear_caller(caller->second, said);
   const auto at = sessions_.find(event.connection);
-  if (at == sessions_.end()) return;
+  if (at == sessions_.end()) return gate_.close(event.connection);  // from before this world: it comes back by itself
   look_through(at->first, at->second, [&](const Viewer& viewer, Subject& subject) { subject.take(viewer, said); });
 }
 

@@ -5,6 +5,7 @@
 
 #include "web/gate.h"
 #include "web/land.h"
+#include "web/models.h"
 #include "web/passwords.h"
 #include "web/subject.h"
 
@@ -50,7 +51,8 @@ class Sessions final : public Audience {
   Gate& gate_;
   Pictures pictures_;
   Land land_;
-  Shared shared_{server_, pictures_, land_};
+  Models models_{server_.content, pictures_};
+  Shared shared_{server_, pictures_, land_, models_};
   std::optional<Passwords> passwords_;
   std::map<int, Passwords::Caller> callers_;  // who aren't in yet
   std::map<int, Session> sessions_;

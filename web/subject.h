@@ -56,11 +56,13 @@ Fields fields_of(const json& said);
 
 class Pictures;
 class Land;
+class Models;
 /// Made once for all who look at a world.
 struct Shared {
   Server& server;
   Pictures& pictures;
   Land& land;
+  Models& models;
 };
 
 // The subjects, each in the file of its name.

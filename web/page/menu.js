@@ -1,5 +1,5 @@
 // What belongs to the menu beside its forms: what it has to say, and the way into a world.
-import { on, say } from './line.js'
+import { on } from './line.js'
 
 const panel = document.createElement('div'), words = document.createElement('p'), go = document.createElement('button')
 panel.className = 'panel', panel.hidden = true, panel.style.zIndex = 50
@@ -20,4 +20,3 @@ on('words', text => {
   panel.hidden = false
   go.focus()
 })
-on('world', () => say({ join: '' }))

@@ -100,7 +100,7 @@ export class World {
     for (let i = 0; i < near.length; i++) this.drawPart(quads.solid, near[i], 0)
     gl.disable(gl.CULL_FACE)
     for (let i = 0; i < near.length; i++) this.drawPart(quads.solid, near[i], 1)
-    this.bodies.draw(quads.solid, me, now)
+    this.bodies.draw(quads.solid, me, eye)
     this.sky.draw(eye[1])
     gl.enable(gl.BLEND), gl.blendFunc(gl.SRC_ALPHA, gl.ONE_MINUS_SRC_ALPHA)
     quads.begin(quads.clear)
