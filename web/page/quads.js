@@ -43,7 +43,7 @@ void main() {
   float side = dot(square, vec3(0.86, n.y > 0.0 ? 1.0 : 0.62, 0.77));
   if (sways == 1u) side = 0.94, n = vec3(0, 1, 0);  // plants are as bright as the ground
   vec3 fromSky = pow(level.x, 1.5) * light.rgb * (side + sun.w * dot(n, sun.xyz));
-  vec3 fromLamps = pow(level.y, 1.6) * lamps.rgb * (0.35 + 0.65 * side);
+  vec3 fromLamps = pow(level.y, 1.45) * lamps.rgb * (0.35 + 0.65 * side);
   lit = 1.0 - (1.0 - min(fromSky, 1.0)) * (1.0 - min(fromLamps, 1.0)) + lamps.w * side;
   if ((moves & 16u) != 0u) lit = vec3(1);
   gl_Position = eye * vec4(pos, 1);

@@ -21,7 +21,7 @@ void main() {
   vec3 right = normalize(vec3(eye[0][0], eye[1][0], eye[2][0]));
   vec2 size = snow > 0.0 ? vec2(0.05) : vec2(0.018, 0.55);
   float far = length(at);
-  much = smoothstep(12.0, 8.0, far) * smoothstep(1.0, 3.5, far) * (snow > 0.0 ? 0.85 : 0.32);
+  much = smoothstep(12.0, 8.0, far) * smoothstep(1.0, 3.5, far) * (snow > 0.0 ? 0.85 : 0.36);
   vec3 pos = at + right * (corner.x - 0.5) * size.x + vec3(0, corner.y * size.y, 0);
   gl_Position = at.y + eyes.y < roof ? vec4(2, 2, 2, 1) : eye * vec4(pos, 1);
 }`
@@ -66,6 +66,6 @@ export class Rain {
     gl.uniform4f(shader.eyes, eye[0], eye[1], eye[2], 0)
     gl.uniform2i(shader.from, from[0], from[1])
     gl.uniform1f(shader.snow, this.snow)
-    gl.drawArraysInstanced(gl.TRIANGLE_STRIP, 0, 4, this.now * (this.snow ? 1400 : 1100) | 0)
+    gl.drawArraysInstanced(gl.TRIANGLE_STRIP, 0, 4, this.now * (this.snow ? 1800 : 2400) | 0)
   }
 }

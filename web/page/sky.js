@@ -5,8 +5,8 @@ import { on } from './line.js'
 /// By the hours from midnight, as a part of the day: zenith, horizon, the glow around a low sun and how much of it
 /// there is, light. Evenings are mornings backwards.
 const hours = [
-  [0.170, [0.030, 0.045, 0.120], [0.070, 0.100, 0.190], [0.10, 0.12, 0.20, 0.00], [0.150, 0.190, 0.330]],
-  [0.200, [0.100, 0.125, 0.300], [0.360, 0.290, 0.430], [0.90, 0.42, 0.32, 0.60], [0.270, 0.270, 0.420]],
+  [0.170, [0.030, 0.045, 0.120], [0.070, 0.100, 0.190], [0.10, 0.12, 0.20, 0.00], [0.230, 0.275, 0.430]],
+  [0.200, [0.100, 0.125, 0.300], [0.360, 0.290, 0.430], [0.90, 0.42, 0.32, 0.60], [0.330, 0.320, 0.470]],
   [0.232, [0.250, 0.360, 0.640], [0.800, 0.620, 0.600], [1.00, 0.60, 0.32, 0.90], [0.680, 0.580, 0.580]],
   [0.270, [0.290, 0.500, 0.820], [0.790, 0.820, 0.840], [1.00, 0.84, 0.58, 0.60], [0.960, 0.890, 0.790]],
   [0.340, [0.250, 0.490, 0.860], [0.680, 0.830, 0.950], [1.00, 0.96, 0.86, 0.15], [1.000, 0.985, 0.950]],
@@ -52,15 +52,19 @@ void main() {
   }
   c += vec3(0.10, 0.13, 0.2) * smoothstep(0.0, -0.2, sun.y) * pow(max(0.0, dot(d, -sun.xyz)), 40.0);
   if (d.y * above.x > 0.0 && clouds.z > 0.0) {
-    float far = above.x / d.y, step = clouds.w / abs(d.y) / 6.0;
-    float fades = smoothstep(1900.0, 500.0, far);
-    // From their lower side upwards: whoever looks past an edge sees the side of a cloud.
-    if (fades > 0.0) for (int i = 0; i < 7; i++) {
-      vec2 p = (d.xz * (far + step * float(i)) + place.xz + clouds.xy) / (14.0 * 128.0);
-      if (texture(cover, p).r < clouds.z) {
-        float shade = i == 0 ? 0.86 - 0.0045 * clouds.w : 0.97;
-        c = mix(c, mix(light.rgb, horizon.rgb, 0.35) * shade + glow.rgb * glow.w * 0.12, fades * 0.86);
-        break;
+    float far = above.x / d.y, fades = smoothstep(1900.0, 500.0, far);
+    if (fades > 0.0) {
+      // From cell to cell, from their lower side upwards: whoever looks past an edge sees the side of a cloud.
+      vec2 from = (d.xz * far + place.xz + clouds.xy) / 14.0, way = d.xz * clouds.w / abs(d.y) / 14.0, next;
+      float at = 0.0, shade = 0.84 - 0.004 * clouds.w;
+      for (int i = 0; i < 9 && at < 1.0; i++) {
+        vec2 cell = floor(from + way * (at + 1e-4));
+        if (texelFetch(cover, ivec2(cell) & 127, 0).r < clouds.z) {
+          c = mix(c, mix(light.rgb, horizon.rgb, 0.35) * shade + glow.rgb * glow.w * 0.12, fades * 0.88);
+          break;
+        }
+        next = (cell + step(0.0, way) - from) / way;
+        at = min(next.x, next.y), shade = next.x < next.y ? 0.98 : 0.93;
       }
     }
   }
@@ -113,6 +117,7 @@ export class Sky {
   now = new Float32Array(13)
   drift = new Float64Array(2)
   deep = 0
+  rain = 0
   density = 0.4
   time = -1
 
@@ -131,7 +136,9 @@ export class Sky {
     this.density += (told.density - this.density) * Math.min(1, seconds * 0.3)
     for (let i = 0; i < 2; i++) this.drift[i] = (this.drift[i] - told.speed[i] * seconds) % 1792
 
-    const grey = Math.max(0, this.density - 0.45) * 1.3  // under a closed cover colours are pale
+    const rain = told.rain ?? 0
+    this.rain += (rain - this.rain) * Math.min(1, seconds * 0.5)
+    const grey = Math.max(0, this.density - 0.45, this.rain * 0.65) * 1.3  // under a closed cover colours are pale
     this.deep += ((told.deep ? 1 : 0) - this.deep) * Math.min(1, seconds * 3)
     for (let i = 0; i < 6; i++) now[i] *= 1 - 0.97 * this.deep  // far away in a cave it is dark
     set(Frame.zenith, now, 0, grey, 1.1)
@@ -142,7 +149,7 @@ export class Sky {
     const angle = (this.time - 0.25) * 2 * Math.PI, tilt = 0.35
     frame[Frame.sun] = Math.cos(angle), frame[Frame.sun + 1] = Math.sin(angle) * Math.cos(tilt), frame[Frame.sun + 2] = -Math.sin(angle) * Math.sin(tilt)
     frame[Frame.sun + 3] = from > 0.2 ? 0.05 + 0.12 * told.shadows : 0.03
-    frame[Frame.lamps] = 1, frame[Frame.lamps + 1] = 0.80, frame[Frame.lamps + 2] = 0.52, frame[Frame.lamps + 3] = 0.035
+    frame[Frame.lamps] = 1.3, frame[Frame.lamps + 1] = 1.05, frame[Frame.lamps + 2] = 0.7, frame[Frame.lamps + 3] = 0.04
     this.dive(told.murk)
     this.stars = Math.max(0, Math.min(1, (0.215 - from) / 0.04)) * (1 - grey)
   }
@@ -158,7 +165,7 @@ export class Sky {
     const { gl, shader, told } = this
     gl.useProgram(shader.program)
     gl.bindVertexArray(this.none)
-    gl.uniform4f(shader.clouds, this.drift[0], this.drift[1], this.density, told.thickness)
+    gl.uniform4f(shader.clouds, this.drift[0], this.drift[1], Math.min(1, this.density + 0.25 * this.rain), told.thickness)
     gl.uniform3f(shader.above, 130 - high, this.stars, this.time * 2 * Math.PI)
     gl.drawArrays(gl.TRIANGLES, 0, 3)
   }
