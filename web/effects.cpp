@@ -1,7 +1,8 @@
-// Particles, as packages ask for them, and the pieces that fly where somebody digs.
+// Particles, as packages ask for them, the pieces that fly where somebody digs, and what one holds in the hand.
 #include <cmath>
 
 #include "engine/world/light.h"
+#include "web/models.h"
 #include "web/pictures.h"
 #include "web/subject.h"
 
@@ -51,6 +52,7 @@ class Effects final : public Subject {
     if (looks_about) glance_ = kGlance;
     pieces(viewer, viewer.player, looks_about);
     if (!looks_about) return;
+    hold(viewer);
     for (Player* const other : viewer.server.get_connected_players())
       if (other != &viewer.player && length(other->ref().pos() - viewer.player.ref().pos()) < kPiecesFar)
         pieces(viewer, *other, true);
@@ -61,6 +63,17 @@ class Effects final : public Subject {
     Pos pos;
     ContentId node = kAir;
   };
+  /// The thing in his hand, and the light that falls on it.
+  void hold(const Viewer& viewer) {
+    const int thing = shared_.models.of_item(viewer.player.wielded_item().name());
+    const Vec3 eye = viewer.player.ref().pos() + Vec3{0, viewer.player.properties().eye_height, 0};
+    const int lit = light(eye);
+    if (thing == thing_ && lit == lit_) return;
+    if (thing != thing_ && thing >= 0) viewer.send(shared_.models.message(thing), true);
+    thing_ = thing, lit_ = lit;
+    viewer.tell({{"holds", {{"thing", thing}, {"light", lit}}}});
+  }
+
   /// A few fly while somebody digs, and many when the node breaks.
   void pieces(const Viewer& viewer, const Player& digger, bool some) {
     const auto digs = viewer.server.clients().digging(digger);
@@ -121,6 +134,7 @@ class Effects final : public Subject {
   Shared& shared_;
   std::map<std::string, Digging, std::less<>> digs_;  // by player
   double glance_ = 0;
+  int thing_ = -1, lit_ = 0;  // as told last
 };
 
 }  // namespace

@@ -2,6 +2,7 @@
 import { Aim } from './aim.js'
 import { Bodies } from './bodies.js'
 import { frame, Frame, lookFrom, makeFrame, tellFrame } from './frame.js'
+import { Hand } from './hand.js'
 import { on, onPacket, Packet } from './line.js'
 import { Particles } from './particles.js'
 import { Pictures } from './pictures.js'
@@ -27,6 +28,7 @@ export class World {
     this.particles = new Particles(gl, this.pictures, this.bodies)
     this.rain = new Rain(gl)
     this.aim = new Aim(gl)
+    this.hand = new Hand(gl, this.quads, this.bodies)
     onPacket(Packet.land, data => this.setBlock(data))
     on('welcome', () => {  // what stood here may be another world
       for (const { parts } of this.blocks.values()) this.quads.free(parts)
@@ -110,6 +112,8 @@ export class World {
     this.rain.draw(eye, seconds)
     this.aim.draw(me, eye)
     gl.depthMask(true)
+    gl.disable(gl.BLEND)
+    this.hand.draw(me, seconds)
   }
   /// Which blocks are in the picture: those with some part on the inner side of all four of its edges.
   cull() {
