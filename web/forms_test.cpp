@@ -47,7 +47,7 @@ TEST_F(FormsTest, ShowsWhatThisPlayerMaySee) {
   EXPECT_TRUE(say().empty());
 
   world->world.meta(kChest).inventory().set_stack("main", 2, "test:coal 3");
-  EXPECT_EQ(say()["lists"], json::parse(R"([["context", "main", 8, [2, ["test:coal", 3, 0, "test:coal"]]]])"));
+  EXPECT_EQ(say()["lists"], json::parse(R"([["context", "main", 8, [2, ["test:coal", 3, 0, "Coal"]]]])"));
 }
 
 TEST_F(FormsTest, ShiftFillsLikeStacksFirst) {
