@@ -1,5 +1,6 @@
 #include "engine/server/test_world.h"
 #include "web/land.h"
+#include "web/models.h"
 #include "web/subject.h"
 
 using namespace engine;
@@ -33,7 +34,8 @@ class FormsTest : public ::testing::Test {
   Painter painter;
   Pictures pictures{painter};
   Land land{world->world, pictures};
-  Shared shared{*world, pictures, land};
+  Models models{world->content, pictures};
+  Shared shared{*world, pictures, land, models};
   json told;
   Viewer viewer{.server = *world, .player = *ann, .send = [this](const std::string& text, bool) { told = json::parse(text); }};
   std::unique_ptr<Subject> page = forms(shared);
