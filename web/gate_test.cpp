@@ -51,7 +51,7 @@ TEST(GateTest, OnlyThisComputerAndOurOwnPageGetIn) {
 /// A world that browsers look at.
 class SessionsTest : public testing::Test {
  protected:
-  SessionsTest() : gate_(open_gate()) { sessions_.emplace(server, *gate_.first, painter_); }
+  SessionsTest() : gate_(open_gate(true)) { sessions_.emplace(server, *gate_.first, painter_); }
 
   TestLine come_in(const std::string& name) {
     TestLine line(gate_.second);

@@ -13,6 +13,7 @@ constexpr size_t kMostAsked = 50;  // at a time; the last one waits some seconds
 constexpr size_t kMostWaits = 10'000;
 constexpr double kWaitForAName = 5, kWaitForAnAddress = 60;  // seconds at most; the first wrong try costs one
 constexpr double kWaitForAnother = 2;                        // new name from the same address
+constexpr double kWhileChecked = 2, kMemory = 600;
 
 double now() { return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count(); }
 std::string lower(std::string name) {
@@ -46,7 +47,7 @@ std::string Passwords::ask(const Caller& caller, std::string name, std::string p
   const std::string kept = server_.read_world_file(file_of(name)).value_or("");
   for (const std::string& whom : {caller.address, trusted_.contains({lower(name), caller.address}) ? "" : lower(name)})
     if (const auto wait = waits_.find(whom); wait != waits_.end() && wait->second.until > now())
-      return "Too many tries. Wait " + std::to_string(int(std::ceil(wait->second.until - now()))) + " s.";
+      return "Too many tries at once. Wait " + std::to_string(int(std::ceil(wait->second.until - now()))) + " s.";
   // Names that were used before anybody could come in from outside, and that of the admin, aren't for strangers.
   const bool is_reserved =
       server_.knows_player(name) || lower(name) == lower(server_.settings.get("admin").value_or(""));
@@ -55,7 +56,11 @@ std::string Passwords::ask(const Caller& caller, std::string name, std::string p
 
   const std::lock_guard lock(mutex_);
   if (asked_.size() >= kMostAsked) return "Many are coming in just now. Try again in a moment.";
-  delay(caller.address, kWaitForAnAddress), delay(lower(name), kWaitForAName);  // until it proves right
+  for (const std::string& whom : {caller.address, lower(name)}) {  // one after the other
+    Wait& wait = waits_[whom];
+    if (wait.until < now() - kMemory) wait.wrong = 0;
+    wait.until = now() + kWhileChecked;
+  }
   asked_.push_back({caller, std::move(name), std::move(password), kept});
   wake_.notify_one();
   return {};
@@ -116,7 +121,6 @@ std::vector<Passwords::Answer> Passwords::take() {
 void Passwords::delay(const std::string& whom, double longest) {
   if (waits_.size() > kMostWaits) std::erase_if(waits_, [](const auto& wait) { return wait.second.until < now(); });
   Wait& wait = waits_[whom];
-  if (wait.until < now() - 600) wait.wrong = 0;
   wait.until = now() + std::min(longest, std::exp2(std::min(wait.wrong++, 10)));
 }
 

@@ -59,7 +59,7 @@ std::optional<TestLine::Message> TestLine::hear(std::chrono::milliseconds patien
   const auto until = std::chrono::steady_clock::now() + patience;
   while (impl_->heard.empty() && !impl_->ended) {
     impl_->io.restart();
-    if (impl_->io.run_one_until(until) == 0) break;
+    if (impl_->io.poll_one() == 0 && impl_->io.run_one_until(until) == 0) break;
   }
   if (impl_->heard.empty()) return {};
   Message message = std::move(impl_->heard.front());
