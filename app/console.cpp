@@ -184,7 +184,9 @@ int Console::run_script(std::istream& in) {
 Player* Console::player_or_none() { return server_ ? server_->get_player_by_name(acting_) : nullptr; }
 Player& Console::player() {
   if (Player* const player = player_or_none()) return *player;
-  if (acting_.empty() && server_->is_single_player() && server_->clients().join("singleplayer")) {
+  // He may have come in by the page already.
+  if (acting_.empty() && server_->is_single_player() &&
+      (server_->get_player_by_name("singleplayer") || server_->clients().join("singleplayer"))) {
     acting_ = "singleplayer";
     return *player_or_none();
   }

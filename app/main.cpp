@@ -12,6 +12,7 @@
 #include "app/settings.h"
 #include "app/terminal.h"
 #include "engine/world/database.h"
+#include "web/menu.h"
 #include "web/screen.h"
 
 using namespace engine;
@@ -63,12 +64,31 @@ std::string line_that_keeps(const Choices& choices, const Server& server) {
   return choices.seed ? line : line + " --seed " + server.world_setting("seed").value_or("");
 }
 
+/// What the console says while this is done, for the person who asked for it at the page.
+std::string heard(console::Console& console, const std::function<void()>& act) {
+  std::string lines;
+  const auto notice = console.notice;
+  console.notice = [&](std::string_view line) {
+    (lines += line) += '\n';
+    notice ? notice(line) : void(console.out << line << std::endl);
+  };
+  try {
+    act();
+  } catch (const std::exception& error) {
+    console.notice(error.what());
+  }
+  console.notice = notice;
+  return lines;
+}
+
 int play(Choices choices) {
   std::ifstream script;
   if (!choices.script.empty()) {
     script.open(choices.script);
     if (!script) throw std::runtime_error("the script \"" + choices.script + "\" can't be read");
   }
+  if (choices.is_public && (choices.single || choices.menu))
+    throw std::runtime_error("a single player's world can't be public; leave out --single and --menu, or --public");
   const bool at_terminal = choices.script.empty() && isatty(STDIN_FILENO);
   const std::shared_ptr<Clock> clock = at_terminal ? real_clock() : scripted_clock();
   std::shared_ptr<Database> memory;
@@ -94,13 +114,23 @@ int play(Choices choices) {
   const auto choose = [&](const std::string& world) { choices.world = world, choices.single = true; };
   std::optional<console::MenuOptions> menu;
   if (choices.menu) menu = {.folder = *choices.menu, .settings = settings, .choose = choose};
+  const int port = choices.port.value_or(at_terminal || choices.is_public ? 8080 : 0);
+  std::unique_ptr<web::Screen> opened;  // a taken port is told before a world is made
+  if (port > 0)
+    opened = std::make_unique<web::Screen>(web::Screen::Options{
+        .port = port, .is_public = choices.is_public, .source_folder = source_folder(), .world_folder = [&] {
+          return choices.world;
+        }});
   console::Console console(options, std::cout, std::move(menu));
-  std::unique_ptr<web::Screen> screen;
-  if (choices.port.value_or(at_terminal ? 8080 : 0) > 0) {
-    screen = std::make_unique<web::Screen>(web::Screen::Options{
-        .port = choices.port.value_or(8080), .is_public = choices.is_public, .source_folder = source_folder()});
+  const web::Menu menu_page{.is_open = [&] { return console.in_menu(); },
+                            .name = [&] { return console.form().name; },
+                            .form = [&] { return console.form().text; },
+                            .submit = [&](const Fields& fields) { return heard(console, [&] { console.submit(fields); }); },
+                            .back = [&] { return heard(console, [&] { console.close_form(); }); }};
+  const std::unique_ptr<web::Screen> screen = std::move(opened);  // goes before the world that it shows
+  if (screen) {
     console.between = [&](double dtime) {
-      if (console.in_menu()) return;
+      if (console.in_menu()) return screen->serve(menu_page);
       screen->serve(&console.server(), dtime);
     };
     console.leaving = [&] { screen->let_go(); };
@@ -109,8 +139,9 @@ int play(Choices choices) {
     const auto keeping = [&] { return choices.world.empty() ? line_that_keeps(choices, console.server()) : ""; };
     return console::run_at_terminal(console, keeping, screen ? screen->address() : "") ? 0 : 1;
   }
-  std::istream& commands = choices.script.empty() ? std::cin : script;
-  const int status = screen ? console::run_for_the_page(console, commands, choices.is_public) : console.run_script(commands);
+  std::ifstream* const file = choices.script.empty() ? nullptr : &script;
+  const int status = screen ? console::run_for_the_page(console, file, choices.is_public)
+                            : console.run_script(file ? *file : std::cin);
   return console.close() ? status : 1;
 }
 

@@ -87,7 +87,8 @@ class Terminal {
     const Player* const player = console_.player_or_none();
     prompt_ = (player && console_.server().get_connected_players().size() > 1 ? player->name() : "") + "> ";
     prompting_ = redraw_ = true;
-    while (!console_.ended() && !end_wanted) {
+    const bool in_menu = console_.in_menu();  // its page may leave it, too
+    while (!console_.ended() && !end_wanted && console_.in_menu() == in_menu) {
       if (std::exchange(interrupt_wanted, 0)) editor_.clear(), typed_.clear(), redraw_ = true;
       while (!typed_.empty()) {
         const char byte = typed_.front();
@@ -217,6 +218,7 @@ bool run_at_terminal(Console& console, const std::function<std::string()>& keepi
   Terminal terminal(console, screen);
   if (console.in_menu()) {
     console.gather();
+    if (!page.empty()) console.out << "You can choose at " << page << ", too.\n" << std::flush;
     terminal.run();
   }
   if (console.in_menu()) return console.close();

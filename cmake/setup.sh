@@ -7,6 +7,7 @@ install_packages() {
   local packages=(
     g++ cmake ninja-build libfmt-dev libboost-context-dev libsqlite3-dev libzstd-dev nlohmann-json3-dev
     libcli11-dev libgtest-dev libbenchmark-dev libboost-dev libpng-dev libsodium-dev
+    "${also_needed[@]}"
   )
   local installed missing=() package as_root=()
   installed=$(dpkg-query -W -f '${Package} ${db:Status-Status}\n' "${packages[@]}" 2>/dev/null || true)

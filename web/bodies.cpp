@@ -1,13 +1,200 @@
 // What creatures, players and things look like, and where they are.
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+
+#include "web/models.h"
 #include "web/subject.h"
 
 namespace web {
 namespace {
 
-class Bodies final : public Subject {};
+constexpr double kFar = 64, kFarThings = 32;  // nodes
+constexpr double kPause = 0.1, kPlayersPause = 0.04;
+constexpr double kFlash = 0.3;  // seconds that the hurt are red
+
+/// Where one is, 16 bytes of a `Packet::places`, whose head names the cell that they are told from.
+struct Place {
+  uint32_t id;
+  int16_t at[3];       // 256ths of a node
+  uint16_t yaw;        // 65536ths of a turn
+  int8_t pitch, roll;  // 256ths of a turn
+  uint8_t light;       // as `Quad::light`
+  uint8_t doing;       // `Doing::Pose`, and the bits below
+  bool operator==(const Place&) const = default;
+};
+static_assert(sizeof(Place) == 16);
+constexpr uint8_t kHurt = 16, kInTheAir = 32;
+
+int64_t turned(double radians, double parts) { return std::llround(radians / (2 * std::numbers::pi) * parts); }
+
+bool is_thing(const ObjectProperties& is) { return is.visual != "mesh" && is.visual != "upright_sprite"; }
+
+/// In a hand: it isn't told of by itself.
+bool is_held(const Object& object) {
+  return object.parent && !object.attachment.bone.empty() && is_thing(shown(object));
+}
+
+/// Times its kind's usual size: the young are small.
+Vec3 size_of(const Object& object) {
+  const ObjectProperties& is = shown(object);
+  if (object.player) return {1, 1, 1};
+  if (is.visual == "node") return {1, 1, 1};
+  if (is_thing(is)) {
+    const double size = std::max(is.visual_size.x * (is.visual == "wielditem" || is.visual == "item" ? 0.75 : 1), 0.08);
+    return {size, size, size};
+  }
+  const Vec3 usual = object.def().example->properties.visual_size;
+  Vec3 size;
+  for (int axis = 0; axis < 3; ++axis) size[axis] = usual[axis] != 0 ? is.visual_size[axis] / usual[axis] : 1;
+  if (is.visual == "upright_sprite") size = is.visual_size;
+  return size;
+}
+
+bool is_seen(const Object& object) {
+  const ObjectProperties& is = shown(object);
+  return !object.removed && is.is_visible && is.visual_size.x != 0 && !is_held(object);
+}
+
+uint8_t light_at(const World& world, Vec3 pos) {
+  const Pos at = round_pos(pos);
+  const NodeTraits& there = world.traits(at);
+  const Cell cell = world.cell(at);
+  // Whoever stands in a slab or on farmland has the light of the air above.
+  return there.light ? cell.param1 : world.traits(up(at)).light ? world.cell(up(at)).param1 : 0;
+}
+
+class Bodies final : public Subject {
+ public:
+  explicit Bodies(Shared& shared) : models_(shared.models) {}
+
+  void show(const Viewer& viewer, double dtime) override {
+    clock_ += dtime;
+    if (clock_ < next_players_) return;
+    next_players_ = clock_ + kPlayersPause;
+    const bool all = clock_ >= next_;
+    if (all) next_ = clock_ + kPause;
+
+    const Vec3 here = viewer.player.pos(), reach{kFar, kFar, kFar};
+    const Pos middle = round_pos(here);
+    std::string places;
+    json news = json::object();
+    const auto tell = [&](Object& object) {
+      if (object.player == &viewer.player || !is_seen(object)) return;
+      if (distance(object.pos, here) > (is_thing(shown(object)) ? kFarThings : kFar)) return;
+      Known& known = known_[object.id];
+      if (all || object.player) {
+        json look = look_of(viewer, object);
+        if (look.is_null()) return;
+        known.round = round_;
+        if (look != known.look) news[std::to_string(object.id)] = known.look = std::move(look);
+      }
+      const Place place = place_of(viewer.server.world, object, known, middle);
+      const Pos at{middle.x * 256 + place.at[0], middle.y * 256 + place.at[1], middle.z * 256 + place.at[2]};
+      Place rest = place;
+      std::ranges::fill(rest.at, int16_t{});
+      if (known.told && at == known.at && rest == known.rest) return;
+      known.told = true, known.at = at, known.rest = rest;
+      places.append(reinterpret_cast<const char*>(&place), sizeof place);
+    };
+
+    if (all) {
+      ++round_;
+      viewer.server.objects.visit(here - reach, here + reach, tell);
+      std::erase_if(known_, [&](const auto& known) {
+        const bool gone = known.second.round != round_;
+        if (gone && !known.second.look.is_null()) news[std::to_string(known.first)] = nullptr;
+        return gone;
+      });
+    } else {
+      for (const Player* const player : viewer.server.get_connected_players())
+        if (Object* const object = player->ref().record(); known_.contains(object->id)) tell(*object);
+    }
+    if (!news.empty()) viewer.tell({{"bodies", std::move(news)}});
+    if (places.empty()) return;
+    const int32_t head[] = {int32_t(Packet::places), middle.x, middle.y, middle.z};
+    viewer.send(std::string(reinterpret_cast<const char*>(head), sizeof head) + places, true);
+  }
+
+ private:
+  struct Known {
+    json look;
+    bool told = false;
+    Pos at;
+    Place rest{};  // without where it is
+    double health = 0, hurt_until = 0;
+    int round = 0;
+  };
+
+  /// All that seldom changes. Null: there is nothing to see.
+  json look_of(const Viewer& viewer, const Object& object) {
+    const int model = known_model(viewer, models_.of(object));
+    if (model < 0) return {};
+    const ObjectProperties& is = shown(object);
+    json look{{"model", model}};
+    const Vec3 size = size_of(object);
+    if (size != Vec3{1, 1, 1}) look["size"] = {size.x, size.y, size.z};
+    if (is_thing(is) && is.visual != "node" && is.visual != "sprite")
+      look["lies"] = object.parent == nullptr && object.def().name == DROPPED_ITEM;
+    if (is.glow > 0) look["glow"] = true;
+    const std::string name = object.player && is.nametag.empty() ? object.player->name() : is.nametag;
+    if (!name.empty()) look["name"] = strip_escapes(name);
+    if (!is.nametag_color.empty())
+      if (const auto color = parse_color(is.nametag_color)) look["color"] = fmt::format("#{:06x}", *color & 0xffffff);
+    const auto& riders = object.children;
+    if (std::ranges::any_of(riders, [&](const Object* o) { return o->player == &viewer.player; })) look["mine"] = true;
+    if (object.parent) {
+      look["on"] = object.parent->player == &viewer.player ? 0 : object.parent->id;
+      look["sits"] = object.player || is.mesh == "character.b3d" || object.parent->player;
+    }
+    if (const int held = known_model(viewer, held_by(object)); held >= 0) look["holds"] = held;
+    return look;
+  }
+
+  int held_by(const Object& object) {
+    if (object.player) return models_.of_item(object.player->wielded_item().name());
+    for (const Object* const child : object.children)
+      if (is_held(*child)) return models_.of(*child);
+    return -1;
+  }
+
+  /// Shows the page a model before anybody wears it.
+  int known_model(const Viewer& viewer, int model) {
+    if (model < 0) return model;
+    if (size_t(model) >= sent_.size()) sent_.resize(size_t(model) + 1);
+    if (!sent_[size_t(model)]) viewer.send(models_.message(model), true);
+    sent_[size_t(model)] = true;
+    return model;
+  }
+
+  Place place_of(const World& world, const Object& object, Known& known, Pos middle) const {
+    const Doing now = doing(object);
+    if (now.health < known.health) known.hurt_until = clock_ + kFlash;
+    known.health = now.health;
+    Place place{.id = uint32_t(object.id)};
+    const Vec3 from = object.pos - middle;
+    for (int axis = 0; axis < 3; ++axis)
+      place.at[axis] = int16_t(std::clamp(std::round(from[axis] * 256), -32767.0, 32767.0));
+    const Player* const player = object.player;
+    place.yaw = uint16_t(turned(player ? player->look_yaw : object.rotation.y + now.turn, 65536));
+    place.pitch = int8_t(turned(player ? player->look_pitch : object.rotation.x, 256));
+    place.roll = int8_t(turned(object.rotation.z, 256));
+    place.light = light_at(world, object.pos + Vec3{0, 0.3, 0});
+    const bool in_the_air =
+        object.entity && !object.moved.touching_ground && std::abs(object.velocity.y) + length(object.velocity) > 0.5;
+    place.doing = uint8_t(now.pose | (clock_ < known.hurt_until ? kHurt : 0) | (in_the_air ? kInTheAir : 0));
+    return place;
+  }
+
+  Models& models_;
+  std::vector<bool> sent_;
+  std::unordered_map<int, Known> known_;  // by the object's id
+  double clock_ = 0, next_ = 0, next_players_ = 0;
+  int round_ = 0;
+};
 
 }  // namespace
 
-std::unique_ptr<Subject> see_bodies(Shared&) { return std::make_unique<Bodies>(); }
+std::unique_ptr<Subject> see_bodies(Shared& shared) { return std::make_unique<Bodies>(shared); }
 
 }  // namespace web

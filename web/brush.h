@@ -54,9 +54,13 @@ class Brush {
   uint32_t seed_;
 };
 
-/// What covers nodes: stones, soils, woods, metals, furniture. Paints any name.
-void paint_surface(Brush& brush);
-/// What grows and what stands free before the view: false when the name is neither.
+/// What grows and what else stands free before the view; false when the name tells of no such thing.
 bool paint_plant(Brush& brush);
+/// What lies on buttons and under forms.
+bool paint_icon(Brush& brush);
+/// What people made: doors, chests, rails, furniture.
+bool paint_handiwork(Brush& brush);
+/// Ground, stones, ores, trees and liquids, and a parcel for whatever has a name that says nothing.
+void paint_surface(Brush& brush);
 
 }  // namespace web

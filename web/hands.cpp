@@ -10,6 +10,7 @@ namespace web {
 namespace {
 
 constexpr double kRest = 0.15;    // between two nodes that one dig after the other
+constexpr double kPlace = 0.25;   // between two that one places
 constexpr double kGlance = 0.1;   // who stands still looks this often for what has changed before him
 constexpr double kPickUp = 0.25;  // between two things that one picks up
 
@@ -52,7 +53,7 @@ class Hands final : public Subject {
     if (said.contains("right")) keys_.place = flag(said, "right");
     clients.set_keys(player, keys_);
     if (said.contains("left")) keys_.dig ? press(viewer) : clients.stop_digging(player);
-    if (flag(said, "right")) clients.right_click(player);
+    if (flag(said, "right")) place_or_use(viewer);
     if (flag(said, "tap")) tap(viewer);
     if (said.contains("drop")) clients.drop(player, int(std::clamp(number(said, "drop", 1), 1.0, 65535.0)));
     glance_ = 0;
@@ -64,6 +65,7 @@ class Hands final : public Subject {
     json pos = place(player.ref().pos());
     if (pos != pos_) news["pos"] = pos_ = std::move(pos), glance_ = 0;
     rest_ -= dtime;
+    if (keys_.place && places_ && (next_place_ -= dtime) <= 0) place_or_use(viewer);
     if (keys_.dig) glance_ = 0;
     if ((glance_ -= dtime) <= 0) {
       glance_ = kGlance;
@@ -96,6 +98,17 @@ class Hands final : public Subject {
       viewer.server.clients().left_click(viewer.player, at);
     work_ = work(viewer, at), pending_ = false;
     rest_ = at.is_object() ? rest_after(viewer, at.ref) : 0;
+  }
+  /// Whoever has placed a node and holds the button places the next.
+  void place_or_use(const Viewer& viewer) {
+    const World& world = viewer.server.world;
+    const Pointed at = viewer.server.pointed_by(viewer.player);
+    const ItemDef* const before = world.def(at.under);
+    const Pos target = before && before->buildable_to ? at.under : at.above;
+    const ContentId stood = world.cell(target).id;
+    viewer.server.clients().right_click(viewer.player, at);
+    places_ = at.is_node() && world.cell(target).id != stood;
+    next_place_ = kPlace;
   }
   /// A finger means one or the other button.
   static void tap(const Viewer& viewer) {
@@ -150,6 +163,8 @@ class Hands final : public Subject {
 
   Keys keys_;
   Work work_;
+  bool places_ = false;
+  double next_place_ = 0;         // seconds left
   bool pending_ = false;          // that work has yet to begin
   double rest_ = 0, glance_ = 0;  // seconds left
   std::vector<Box> boxes_;

@@ -15,7 +15,9 @@ constexpr uint16_t tint_of(int red, int green, int blue) {
 /// `#RGB` or `#RRGGBB`; white for anything else.
 uint16_t tint_of(const std::string& colour) {
   if (colour.size() < 4 || colour[0] != '#') return 0xffff;
-  const auto digit = [&](size_t at) { return int(std::string_view("0123456789abcdef").find(char(colour[at] | 32)) & 15); };
+  const auto digit = [&](size_t at) {
+    return int(std::string_view("0123456789abcdef").find(char(colour[at] | 32)) & 15);
+  };
   if (colour.size() < 7) return tint_of(digit(1) * 17, digit(2) * 17, digit(3) * 17);
   return tint_of(digit(1) * 16 + digit(2), digit(3) * 16 + digit(4), digit(5) * 16 + digit(6));
 }
@@ -24,22 +26,36 @@ bool has(std::string_view text, std::string_view word) { return text.find(word) 
 
 Form form_of(const ItemDef& def) {
   switch (def.drawtype) {
-    case DrawType::airlike: return Form::none;
-    case DrawType::normal: return Form::cube;
-    case DrawType::glasslike: return Form::glass;
-    case DrawType::glasslike_framed: return Form::framed;
+    case DrawType::airlike:
+      return Form::none;
+    case DrawType::normal:
+      return Form::cube;
+    case DrawType::glasslike:
+      return Form::glass;
+    case DrawType::glasslike_framed:
+      return Form::framed;
     case DrawType::allfaces:
-    case DrawType::allfaces_optional: return Form::leaves;
+    case DrawType::allfaces_optional:
+      return Form::leaves;
     case DrawType::liquid:
-    case DrawType::flowingliquid: return Form::liquid;
-    case DrawType::plantlike: return Form::plant;
-    case DrawType::plantlike_rooted: return Form::rooted;
-    case DrawType::firelike: return Form::fire;
-    case DrawType::torchlike: return Form::hanging;
-    case DrawType::signlike: return Form::plate;
-    case DrawType::raillike: return Form::rail;
-    case DrawType::nodebox: return Form::boxes;
-    case DrawType::mesh: return has(def.mesh, "torch") ? Form::torch : Form::boxes;
+    case DrawType::flowingliquid:
+      return Form::liquid;
+    case DrawType::plantlike:
+      return Form::plant;
+    case DrawType::plantlike_rooted:
+      return Form::rooted;
+    case DrawType::firelike:
+      return Form::fire;
+    case DrawType::torchlike:
+      return Form::hanging;
+    case DrawType::signlike:
+      return Form::plate;
+    case DrawType::raillike:
+      return Form::rail;
+    case DrawType::nodebox:
+      return Form::boxes;
+    case DrawType::mesh:
+      return has(def.mesh, "torch") ? Form::torch : Form::boxes;
   }
   return Form::none;
 }
@@ -47,12 +63,16 @@ Form form_of(const ItemDef& def) {
 Turn turn_of(ParamType2 type) {
   switch (type) {
     case ParamType2::facedir:
-    case ParamType2::colorfacedir: return Turn::facedir;
+    case ParamType2::colorfacedir:
+      return Turn::facedir;
     case ParamType2::fourdir:
-    case ParamType2::color4dir: return Turn::fourdir;
+    case ParamType2::color4dir:
+      return Turn::fourdir;
     case ParamType2::wallmounted:
-    case ParamType2::colorwallmounted: return Turn::wallmounted;
-    default: return Turn::none;
+    case ParamType2::colorwallmounted:
+      return Turn::wallmounted;
+    default:
+      return Turn::none;
   }
 }
 
@@ -78,10 +98,14 @@ uint16_t dye_tint(int index) {
 
 int Kind::turned(int param2) const {
   switch (turn) {
-    case Turn::none: return 0;
-    case Turn::facedir: return (param2 & 31) < 24 ? param2 & 31 : 0;
-    case Turn::fourdir: return param2 & 3;
-    case Turn::wallmounted: break;
+    case Turn::none:
+      return 0;
+    case Turn::facedir:
+      return (param2 & 31) < 24 ? param2 & 31 : 0;
+    case Turn::fourdir:
+      return param2 & 3;
+    case Turn::wallmounted:
+      break;
   }
   const Pos carrier = wallmounted_dir(param2);
   return carrier.y > 0 ? 20 : carrier.y < 0 ? 0 : dir_facedir(carrier);
@@ -91,7 +115,9 @@ Kind::Tile Kinds::tile(const engine::Tile& tile, const std::string& overlay) {
   const bool moves = tile.animation.has_value();
   const std::string name = overlay.empty() ? tile.name : tile.name + "^(" + overlay + ")";
   return {.picture = pictures_.number(name, moves),
-          .look = uint8_t(!moves ? 0 : tile.animation->length < 1.5 ? kFlickers : kRuns),
+          .look = uint8_t(!moves                         ? 0
+                          : tile.animation->length < 1.5 ? kFlickers
+                                                         : kRuns),
           .tint = tint_of(tile.color),
           .is_painted = tile.color.empty()};
 }
@@ -111,7 +137,9 @@ const Kinds::Entry& Kinds::fill(ContentId id) {
   kind.clear = def.use_texture_alpha == "blend" || def.use_texture_alpha == "true";
   kind.glow = entry.glow = uint8_t(def.light_source);
   if (def.palette.size())
-    kind.palette_shift = def.paramtype2 == ParamType2::colorwallmounted ? 3 : def.paramtype2 == ParamType2::color4dir ? 2 : 5;
+    kind.palette_shift = def.paramtype2 == ParamType2::colorwallmounted ? 3
+                         : def.paramtype2 == ParamType2::color4dir      ? 2
+                                                                        : 5;
   if (def.drawtype == DrawType::mesh) kind.parts = parts_of(def);
 
   const uint8_t sway = sway_of(def, kind.form);
@@ -119,7 +147,8 @@ const Kinds::Entry& Kinds::fill(ContentId id) {
   const auto& tiles = kind.form == Form::liquid && !def.special_tiles.empty() ? def.special_tiles : def.tiles;
   for (size_t side = 0; side < 6 && !tiles.empty(); ++side) {
     const auto& over = def.overlay_tiles;
-    kind.tiles[side] = tile(tiles[std::min(side, tiles.size() - 1)], over.empty() ? "" : over[std::min(side, over.size() - 1)].name);
+    kind.tiles[side] =
+        tile(tiles[std::min(side, tiles.size() - 1)], over.empty() ? "" : over[std::min(side, over.size() - 1)].name);
     kind.tiles[side].look |= uint8_t(glows | (kind.form == Form::rooted ? 0 : sway));
   }
   if (tiles.empty()) kind.tiles.fill(tile(engine::Tile()));

@@ -9,14 +9,29 @@ namespace web {
 struct Part {
   Box box;
   uint8_t tile = 0;
+  bool grows = false;  // a plant stands there: two pictures that cross
 };
-/// What a `mesh` node is built of here: its boxes, with legs below what has legs, and so on. Empty: its boxes as they are.
+/// What a `mesh` node is built of here: its boxes, with legs below what has legs, and so on. Empty: its boxes as they
+/// are.
 std::vector<Part> parts_of(const ItemDef& def);
 
 /// What nodes of one name look like, with all that can be worked out before one sees where they stand.
 struct Kind {
   enum class Form : uint8_t {
-    none, cube, leaves, glass, framed, liquid, plant, rooted, fire, hanging, torch, plate, rail, boxes
+    none,
+    cube,
+    leaves,
+    glass,
+    framed,
+    liquid,
+    plant,
+    rooted,
+    fire,
+    hanging,
+    torch,
+    plate,
+    rail,
+    boxes
   } form = Form::none;
   enum class Turn : uint8_t { none, facedir, fourdir, wallmounted } turn = Turn::none;
   struct Tile {

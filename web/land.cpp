@@ -10,14 +10,15 @@ namespace web {
 namespace {
 
 constexpr size_t kMostWaiting = 400'000;
-constexpr double kBytesASecond = 300'000;   // who walks is sent no more
-constexpr double kFirstLook = 40'000'000;   // who comes, or is somewhere else at once, sees all of it soon
+constexpr double kBytesASecond = 1'200'000;            // who walks is sent no more; packed it is a fifth
+constexpr double kFirstLook = 40'000'000;              // who comes, or is somewhere else at once, sees all of it soon
 constexpr auto kShare = std::chrono::milliseconds(5);  // of a fiftieth of a second, to make what one sees
 constexpr size_t kMostChanges = 100'000;
 
 std::string packed(const Mesh& mesh, Pos block) {
-  const int32_t head[] = {int32_t(Packet::land),     block.x, block.y, block.z, int32_t(mesh.whole.size()),
-                          int32_t(mesh.thin.size()), int32_t(mesh.clear.size())};
+  const int32_t head[] = {
+      int32_t(Packet::land),     block.x, block.y, block.z, int32_t(mesh.whole.size()), int32_t(mesh.thin.size()),
+      int32_t(mesh.clear.size())};
   std::string message;
   message.reserve(sizeof head + (mesh.whole.size() + mesh.thin.size() + mesh.clear.size()) * sizeof(Quad));
   message.append(reinterpret_cast<const char*>(head), sizeof head);
@@ -39,6 +40,7 @@ class SeeLand final : public Subject {
 
   void show(const Viewer& viewer, double dtime) override {
     land_.look();
+    show_pictures(viewer);  // those that others have asked for
     const Pos middle = block_of(round_pos(viewer.player.ref().pos()));
     const int range = std::clamp(int(viewer.server.settings.get_number("loaded_block_range")), 1, 20);
     if (middle != middle_ || range != range_) move(viewer, middle, range);
@@ -112,7 +114,8 @@ class SeeLand final : public Subject {
     order.reserve(waits_.size());
     for (const Pos at : waits_) {
       const Vec3 way = Vec3(at) - eye;
-      const double far = length(way);
+      // Caves below the ground can wait, too.
+      const double far = length(way) + std::max(0.0, -way.y - 2);
       order.emplace_back(far < 1.8 || dot(way, ahead) > 0.5 * std::hypot(way.x, way.z) ? far : far * 2, at);
     }
     std::sort(order.begin(), order.end(), [](const auto& a, const auto& b) { return a.first > b.first; });

@@ -22,9 +22,7 @@ class Land {
   void look();
   size_t changes() const { return forgotten_ + changed_.size(); }
   /// The one of that number; none when that is long ago.
-  const Pos* change(size_t number) const {
-    return number < forgotten_ ? nullptr : &changed_[number - forgotten_];
-  }
+  const Pos* change(size_t number) const { return number < forgotten_ ? nullptr : &changed_[number - forgotten_]; }
 
  private:
   struct Known : Seen {

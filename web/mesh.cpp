@@ -1,36 +1,28 @@
-#include "web/mesh.h"
-
 #include <algorithm>
 #include <cmath>
 #include <cstring>
 
-#include "engine/world/boxes.h"
-#include "web/kinds.h"
+#include "web/mesh_impl.h"
 
 namespace web {
 namespace {
 
-using Form = Kind::Form;
-
-// Cells lie in a row with a rim of one cell around the block, x fastest, then y, then z.
-constexpr int kSide = 18, kEast = 1, kUp = kSide, kNorth = kSide * kSide, kCells = kSide * kSide * kSide;
-constexpr int step_of(Pos dir) { return dir.x * kEast + dir.y * kUp + dir.z * kNorth; }
-constexpr double kUnit = 512;
-
-/// A side of a cell as one looks at it from outside.
-struct Face {
-  Pos out, right, up;
-  int to_out = 0, to_right = 0, to_up = 0;  // the same in cells
-  Quad quad{};                              // all of it, for the block's lowest cell
-};
 /// In the order of the tiles.
 constexpr Face kSides[6] = {
-    {{0, 1, 0}, {1, 0, 0}, {0, 0, 1}},  {{0, -1, 0}, {1, 0, 0}, {0, 0, -1}}, {{1, 0, 0}, {0, 0, 1}, {0, 1, 0}},
-    {{-1, 0, 0}, {0, 0, -1}, {0, 1, 0}}, {{0, 0, 1}, {-1, 0, 0}, {0, 1, 0}}, {{0, 0, -1}, {1, 0, 0}, {0, 1, 0}},
+    {{0, 1, 0}, {1, 0, 0}, {0, 0, 1}},   {{0, -1, 0}, {1, 0, 0}, {0, 0, -1}}, {{1, 0, 0}, {0, 0, 1}, {0, 1, 0}},
+    {{-1, 0, 0}, {0, 0, -1}, {0, 1, 0}}, {{0, 0, 1}, {-1, 0, 0}, {0, 1, 0}},  {{0, 0, -1}, {1, 0, 0}, {0, 1, 0}},
 };
-using Faces = std::array<Face, 6>;
+/// Sums of the light of 1 to 4 cells, shared among them.
+constexpr auto kMean = [] {
+  std::array<std::array<uint8_t, 64>, 5> mean{};
+  for (int cells = 1; cells < 5; ++cells)
+    for (int sum = 0; sum < 64; ++sum)
+      mean[size_t(cells)][size_t(sum)] = uint8_t(std::min(15, (sum + cells / 2) / cells));
+  return mean;
+}();
 
-/// By facedir: where the six tiles of a node that is turned so are to be seen, and how they lie there.
+}  // namespace
+
 const std::array<Faces, 24>& turned_faces() {
   static const std::array<Faces, 24> all = [] {
     std::array<Faces, 24> all;
@@ -51,105 +43,22 @@ const std::array<Faces, 24>& turned_faces() {
   }();
   return all;
 }
-/// The tile whose side an upright node shows there.
 int side_of(Pos out) {
   for (int side = 0; side < 6; ++side)
     if (kSides[side].out == out) return side;
   return 0;
 }
-
-/// Sums of the light of 1 to 4 cells, shared among them.
-constexpr auto kMean = [] {
-  std::array<std::array<uint8_t, 64>, 5> mean{};
-  for (int cells = 1; cells < 5; ++cells)
-    for (int sum = 0; sum < 64; ++sum) mean[size_t(cells)][size_t(sum)] = uint8_t(std::min(15, (sum + cells / 2) / cells));
-  return mean;
-}();
-
-struct Corner {
-  uint8_t sun = 0, lamp = 0, shadow = 0;
-  bool operator==(const Corner&) const = default;
-};
-using Corners = std::array<Corner, 4>;
-
-void put(Quad& quad, int corner, Corner c) {
-  quad.light[corner] = uint8_t(c.sun | c.lamp << 4), quad.shadow |= uint8_t(c.shadow << corner * 2);
-}
-/// Between four corners.
 Corner between(const Corners& c, double right, double up) {
   if (c[0] == c[1] && c[0] == c[2] && c[0] == c[3]) return c[0];
   right = std::clamp(right, 0.0, 1.0), up = std::clamp(up, 0.0, 1.0);
   const auto mix = [&](auto part) {
-    const double low = part(c[0]) * (1 - right) + part(c[1]) * right, high = part(c[2]) * (1 - right) + part(c[3]) * right;
+    const double low = part(c[0]) * (1 - right) + part(c[1]) * right,
+                 high = part(c[2]) * (1 - right) + part(c[3]) * right;
     return uint8_t(low * (1 - up) + high * up + 0.5);
   };
-  return {mix([](Corner c) { return c.sun; }), mix([](Corner c) { return c.lamp; }), mix([](Corner c) { return c.shadow; })};
+  return {mix([](Corner c) { return c.sun; }), mix([](Corner c) { return c.lamp; }),
+          mix([](Corner c) { return c.shadow; })};
 }
-
-/// The same for the same column, so that what grows in stacks stays in line.
-uint32_t dice(Pos pos) {
-  uint32_t h = uint32_t(pos.x) * 0x9E3779B1u ^ uint32_t(pos.z) * 0x85EBCA77u;
-  h = (h ^ h >> 15) * 0x2C1B3C6Du;
-  return h ^ h >> 13;
-}
-
-}  // namespace
-
-struct Mesher::Impl {
-  Impl(const World& world, Pictures& pictures) : world(world), kinds(world.content, pictures) {}
-
-  uint64_t take(const Around& blocks);
-  const Mesh& run();
-
- private:
-  using Part4 = std::array<uint8_t, 4>;
-  static constexpr Part4 kWhole{0, 128, 128, 0};
-
-  void light_cells();
-  void add();
-  void cube();
-  void leaves();
-  void glass();
-  void framed();
-  void liquid();
-  void plant(Vec3 foot, double height, const Kind::Tile& tile, int shape);
-  void rooted();
-  void fire();
-  void torch();
-  void plate();
-  void rail();
-  void boxes();
-  void box(const Box& box, const Kind::Tile* tile);
-
-  Corner corner(int front, int right, int up) const;
-  Corners corners(int front, const Face& face) const;
-  void side(const Face& face, const Kind::Tile& tile, std::vector<Quad>& to);
-  /// A piece anywhere around the cell's middle; its light is that of the open air there.
-  Quad& piece(std::vector<Quad>& to, Vec3 at, Vec3 right, Vec3 up, const Kind::Tile& tile, Part4 part = kWhole);
-  void paint(Quad& quad, const Kind::Tile& tile) const;
-  const Corners& ground_light();
-  bool covered(int at) const { return bits[size_t(at)] & Kinds::kHides; }
-  std::vector<Quad>& list() { return kind->clear ? mesh.clear : mesh.whole; }
-
- public:
-  const World& world;
-  Kinds kinds;
-  Pos origin;
-  std::array<Cell, kCells> cells;
-  std::array<uint16_t, kCells> light;  // the sun's part in the low byte, the lamps' in the high one
-  std::array<uint8_t, kCells> bits;
-  bool is_open_air = false;
-  Mesh mesh;
-
-  // The cell at hand.
-  int i = 0;
-  Pos in_block;
-  Cell cell;
-  const Kind* kind = nullptr;
-  Corners around;  // what `ground_light` answers
-  bool has_around = false;
-  std::vector<Box> found;
-};
 
 uint64_t Mesher::Impl::take(const Around& blocks) {
   origin = block_min(blocks[13]->pos);
@@ -215,39 +124,14 @@ const Mesh& Mesher::Impl::run() {
         const uint8_t own = bits[size_t(i)];
         if (own & Kinds::kEmpty) continue;
         if ((own & bits[size_t(i + kEast)] & bits[size_t(i - kEast)] & bits[size_t(i + kUp)] & bits[size_t(i - kUp)] &
-             bits[size_t(i + kNorth)] & bits[size_t(i - kNorth)]) & Kinds::kHides)
+             bits[size_t(i + kNorth)] & bits[size_t(i - kNorth)]) &
+            Kinds::kHides)
           continue;
         in_block = {x, y, z}, cell = cells[size_t(i)], kind = &kinds[cell.id], has_around = false;
         add();
       }
     }
   return mesh;
-}
-
-void Mesher::Impl::add() {
-  switch (kind->form) {
-    case Form::none: return;
-    case Form::cube: return cube();
-    case Form::leaves: return leaves();
-    case Form::glass: return glass();
-    case Form::framed: return framed();
-    case Form::liquid: return liquid();
-    case Form::plant: {
-      const bool has_shape = kind->def->paramtype2 == ParamType2::meshoptions;
-      const uint32_t thrown = dice(origin + in_block);
-      // Rows of crops stay rows.
-      const double off = has_shape && (cell.param2 & 7) == 3 ? 0 : 0.13;
-      return plant({((thrown & 255) / 127.5 - 1) * off, -0.5, ((thrown >> 8 & 255) / 127.5 - 1) * off}, 1, kind->tiles[0],
-                   has_shape ? cell.param2 & 7 : 0);
-    }
-    case Form::rooted: return rooted();
-    case Form::fire: return fire();
-    case Form::hanging: return plant({0, -0.5, 0}, 1, kind->tiles[0], 0);
-    case Form::torch: return torch();
-    case Form::plate: return plate();
-    case Form::rail: return rail();
-    case Form::boxes: return boxes();
-  }
 }
 
 // ---- Light
@@ -295,7 +179,8 @@ Quad& Mesher::Impl::piece(std::vector<Quad>& to, Vec3 at, Vec3 right, Vec3 up, c
   Quad& quad = to.emplace_back();
   for (int axis = 0; axis < 3; ++axis) {
     quad.at[axis] = int16_t(std::lround((in_block[axis] + at[axis]) * kUnit));
-    quad.right[axis] = int16_t(std::lround(right[axis] * kUnit)), quad.up[axis] = int16_t(std::lround(up[axis] * kUnit));
+    quad.right[axis] = int16_t(std::lround(right[axis] * kUnit)),
+    quad.up[axis] = int16_t(std::lround(up[axis] * kUnit));
   }
   std::copy(part.begin(), part.end(), quad.part);
   paint(quad, tile);
@@ -307,281 +192,6 @@ Quad& Mesher::Impl::piece(std::vector<Quad>& to, Vec3 at, Vec3 right, Vec3 up, c
     put(quad, corner, c);
   }
   return quad;
-}
-
-// ---- Forms
-
-void Mesher::Impl::cube() {
-  const Faces& faces = turned_faces()[size_t(kind->turned(cell.param2))];
-  for (size_t tile = 0; tile < 6; ++tile) {
-    const int front = i + faces[tile].to_out;
-    if (covered(front) || (kind->clear && cells[size_t(front)].id == cell.id)) continue;
-    side(faces[tile], kind->tiles[tile], list());
-  }
-}
-
-/// Through the holes of the outer leaves one sees those behind them, and no farther.
-void Mesher::Impl::leaves() {
-  const Faces& faces = turned_faces()[0];
-  for (size_t tile = 0; tile < 6; ++tile) {
-    const int front = i + faces[tile].to_out;
-    if (covered(front)) continue;
-    if (cells[size_t(front)].id == cell.id) {
-      const Pos behind = in_block + faces[tile].out * 2;
-      if (std::min({behind.x, behind.y, behind.z}) < -1 || std::max({behind.x, behind.y, behind.z}) > 16) continue;
-      const int at = front + faces[tile].to_out;
-      if (covered(at) || cells[size_t(at)].id == cell.id) continue;
-    }
-    side(faces[tile], kind->tiles[tile], list());
-  }
-}
-
-void Mesher::Impl::glass() {
-  const Faces& faces = turned_faces()[size_t(kind->turned(cell.param2))];
-  for (size_t tile = 0; tile < 6; ++tile) {
-    const int front = i + faces[tile].to_out;
-    if (covered(front) || cells[size_t(front)].id == cell.id) continue;
-    side(faces[tile], kind->tiles[tile], kind->clear ? mesh.clear : mesh.thin);
-  }
-}
-
-/// Panes beside each other are one: only its rim has a frame, a sixteenth wide.
-void Mesher::Impl::framed() {
-  const Faces& faces = turned_faces()[0];
-  std::vector<Quad>& to = kind->clear ? mesh.clear : mesh.thin;
-  for (size_t tile = 0; tile < 6; ++tile) {
-    const Face& face = faces[tile];
-    const int front = i + face.to_out;
-    if (covered(front) || cells[size_t(front)].id == cell.id) continue;
-    const auto joins = [&](int step) { return cells[size_t(i + step)].id == cell.id && cells[size_t(i + step + face.to_out)].id != cell.id; };
-    const bool left = joins(-face.to_right), right = joins(face.to_right), below = joins(-face.to_up), above = joins(face.to_up);
-    if (!left && !right && !below && !above) {
-      side(face, kind->tiles[tile], to);
-      continue;
-    }
-    if (kind->has_extra) side(face, kind->extra, to);
-    const auto strip = [&](double from_right, double from_up, double wide, double high) {
-      const Vec3 at = 0.5 * (Vec3(face.out) - face.right - face.up) + from_right * Vec3(face.right) + from_up * Vec3(face.up);
-      const auto part = [](double v) { return uint8_t(std::lround(v * 128)); };
-      piece(to, at, wide * Vec3(face.right), high * Vec3(face.up), kind->tiles[tile],
-            {part(from_right), part(1 - from_up), part(from_right + wide), part(1 - from_up - high)});
-    };
-    constexpr double kFrame = 1.0 / 16;
-    if (!left) strip(0, 0, kFrame, 1);
-    if (!right) strip(1 - kFrame, 0, kFrame, 1);
-    if (!below) strip(0, 0, 1, kFrame);
-    if (!above) strip(0, 1 - kFrame, 1, kFrame);
-  }
-}
-
-void Mesher::Impl::liquid() {
-  const auto same = [&](int at) {
-    const Kind& other = kinds[cells[size_t(at)].id];
-    return other.form == Form::liquid && other.family == kind->family;
-  };
-  constexpr double kFull = 0.4;  // a source's surface, from the cell's middle
-  // The surface at a corner is that of the highest source there, else between the levels that meet.
-  double tops[4];
-  for (int corner = 0; corner < 4; ++corner) {
-    const int east = corner & 1 ? kEast : -kEast, north = corner & 2 ? kNorth : -kNorth;
-    double sum = 0, count = 0;
-    double& top = tops[corner] = -1;
-    for (const int at : {i, i + east, i + north, i + east + north}) {
-      if (same(at)) {
-        if (same(at + kUp)) { top = 0.5; break; }
-        const Cell there = cells[size_t(at)];
-        if (kinds[there.id].def->drawtype == DrawType::liquid) top = std::max(top, kFull);
-        sum += -0.5 + ((there.param2 & 7) + 1) / 8.0 * (kFull + 0.5), ++count;
-      } else if (!covered(at)) {
-        sum += -0.49, ++count;  // it runs out there
-      }
-    }
-    if (top < 0) top = sum / count;
-  }
-  std::vector<Quad>& to = kind->clear ? mesh.clear : mesh.whole;
-  const auto bend = [](Quad& quad, double by) {
-    const long rise = std::lround(by * kUnit);
-    if (rise != 0) quad.look |= kBent, quad.tint = uint16_t(rise + 32768);
-  };
-  const Faces& faces = turned_faces()[0];
-  for (size_t tile = 0; tile < 6; ++tile) {
-    const Face& face = faces[tile];
-    const int front = i + face.to_out;
-    if (same(front) || covered(front)) continue;
-    if (tile < 2) {
-      side(face, kind->tiles[tile], to);
-      if (tile == 1) continue;
-      Quad& quad = to.back();
-      quad.at[1] = int16_t(std::lround((in_block.y + tops[0]) * kUnit));
-      quad.right[1] = int16_t(std::lround((tops[1] - tops[0]) * kUnit));
-      quad.up[1] = int16_t(std::lround((tops[2] - tops[0]) * kUnit));
-      bend(quad, tops[3] - tops[1] - tops[2] + tops[0]);
-      continue;
-    }
-    // The two corners above that side, as seen from outside.
-    const auto top_at = [&](int sign) {
-      const Pos at = face.out + face.right * sign;
-      return tops[(at.x > 0 ? 1 : 0) + (at.z > 0 ? 2 : 0)] + 0.5;
-    };
-    const double left = top_at(-1), right = top_at(1);
-    if (left + right < 0.1) continue;
-    side(face, kind->tiles[tile], to);
-    Quad& quad = to.back();
-    quad.look &= uint8_t(~3);  // the surface sways, the sides don't
-    quad.up[1] = int16_t(std::lround(left * kUnit));
-    quad.part[3] = uint8_t(std::lround(128 * (1 - std::min(1.0, std::max(left, right)))));
-    bend(quad, right - left);
-  }
-}
-
-/// Upright pictures that cross. The shape is that of `meshoptions`: crossed, straight, as a star, in rows, or leaning
-/// out of the middle.
-void Mesher::Impl::plant(Vec3 foot, double height, const Kind::Tile& tile, int shape) {
-  const double scale = kind->def->visual_scale, half = 0.5 * scale;
-  const Vec3 up{0, height * scale, 0};
-  const auto stand = [&](Vec3 middle, double angle, Vec3 lean = {}) {
-    const Vec3 right{std::cos(angle) * half, 0, std::sin(angle) * half};
-    piece(mesh.thin, foot + middle - right, 2 * right, up + lean, tile);
-  };
-  constexpr double kPi = 3.14159265358979;
-  switch (shape) {
-    default: return stand({}, kPi / 4), stand({}, -kPi / 4);
-    case 1: return stand({}, 0), stand({}, kPi / 2);
-    case 2: return stand({}, 0), stand({}, kPi / 3), stand({}, -kPi / 3);
-    case 3:
-      for (const double off : {-0.25, 0.25}) stand({0, 0, off * scale}, 0), stand({off * scale, 0, 0}, kPi / 2);
-      return;
-    case 4:
-      for (const double off : {-0.18, 0.18}) {
-        const double lean = off * 1.6 * scale;
-        stand({0, 0, off * scale * 0.4}, 0, {0, 0, lean}), stand({off * scale * 0.4, 0, 0}, kPi / 2, {lean, 0, 0});
-      }
-      return;
-  }
-}
-
-void Mesher::Impl::rooted() {
-  cube();
-  const int above = i + kUp;
-  if (!kind->has_extra || covered(above)) return;
-  i = above, has_around = false;
-  const bool tall = kind->def->paramtype2 == ParamType2::leveled;
-  const int high = tall ? std::max(1, cell.param2 / 16) : 1;
-  for (int level = 0; level < high; ++level) plant({0, 0.5 + level, 0}, 1, kind->extra, 0);
-  i = above - kUp, has_around = false;
-}
-
-/// Flames stand in the middle and lean in from the sides.
-void Mesher::Impl::fire() {
-  plant({0, -0.5, 0}, 1, kind->tiles[0], 0);
-  for (const double off : {-0.48, 0.48}) {
-    piece(mesh.thin, {-0.5, -0.5, off}, {1, 0, 0}, {0, 1, -off * 0.6}, kind->tiles[0]);
-    piece(mesh.thin, {off, -0.5, -0.5}, {0, 0, 1}, {-off * 0.6, 1, 0}, kind->tiles[0]);
-  }
-}
-
-/// A stick two sixteenths thick; on a wall it leans away from it.
-void Mesher::Impl::torch() {
-  const Pos carrier = wallmounted_dir(cell.param2);
-  Vec3 up{0, 1, 0}, right{1, 0, 0}, foot{0, -0.5, 0};
-  if (carrier.y > 0) {
-    up = normalize({0, -0.85, -0.5}), foot = {0, 0.5, 0.1};
-  } else if (carrier.y == 0) {
-    const Vec3 away = -Vec3(carrier);
-    up = normalize(Vec3{0, 0.92, 0} + 0.4 * away), right = {away.z, 0, -away.x}, foot = Vec3{0, -0.28, 0} - 0.47 * away;
-  }
-  const Vec3 ahead = cross(right, up);  // no face looks that way, so it serves as the fourth edge
-  constexpr double kHalf = 1.0 / 16, kHigh = 10.0 / 16;
-  constexpr Part4 kStick{56, 128, 72, 48}, kTop{56, 64, 72, 48};
-  const Kind::Tile& tile = kind->tiles[0];
-  const auto wall = [&](Vec3 right, Vec3 out) {
-    piece(mesh.thin, foot + kHalf * out - kHalf * right, 2 * kHalf * right, kHigh * up, tile, kStick);
-  };
-  wall(right, ahead), wall(right, -ahead), wall(ahead, right), wall(ahead, -right);
-  piece(mesh.thin, foot + kHigh * up - kHalf * right - kHalf * ahead, 2 * kHalf * right, 2 * kHalf * ahead, tile, kTop);
-}
-
-/// Flat on what carries it.
-void Mesher::Impl::plate() {
-  const Pos carrier = kind->turn == Kind::Turn::wallmounted ? wallmounted_dir(cell.param2) : Pos{0, -1, 0};
-  const Face& face = turned_faces()[0][size_t(side_of(-carrier))];
-  const Vec3 at = 0.47 * Vec3(carrier) - 0.5 * (Vec3(face.right) + face.up);
-  piece(mesh.thin, at, face.right, face.up, kind->tiles[0]);
-}
-
-/// The four pictures: straight ahead, from below to the right, from below to both sides, crossing.
-void Mesher::Impl::rail() {
-  static constexpr Pos kWays[4] = {{0, 0, 1}, {1, 0, 0}, {0, 0, -1}, {-1, 0, 0}};  // clockwise from the north
-  const auto joins = [&](int at) {
-    const Kind& other = kinds[cells[size_t(at)].id];
-    return other.form == Form::rail && other.family == kind->family;
-  };
-  int ways = 0, climbs = -1;
-  for (int way = 0; way < 4; ++way) {
-    const int beside = i + step_of(kWays[way]);
-    if (joins(beside + kUp)) climbs = way, ways |= 1 << way;
-    else if (joins(beside) || joins(beside - kUp)) ways |= 1 << way;
-  }
-  if (climbs >= 0) ways = 1 << climbs;
-  // Which picture, and which way its upper edge looks.
-  struct Lie { uint8_t tile, up; };
-  static constexpr Lie kLies[16] = {{0, 0}, {0, 0}, {0, 1}, {1, 3}, {0, 0}, {0, 0}, {1, 0}, {2, 3},
-                                    {0, 1}, {1, 2}, {0, 1}, {2, 2}, {1, 1}, {2, 1}, {2, 0}, {3, 0}};
-  Lie lie = kLies[ways];
-  if (climbs >= 0) lie = {0, uint8_t(climbs)};
-  const Vec3 up = kWays[lie.up], right = kWays[(lie.up + 1) & 3];
-  const double rise = climbs >= 0 ? 1 : 0;
-  piece(mesh.thin, Vec3{0, -0.47, 0} - 0.5 * (up + right), right, up + Vec3{0, rise, 0}, kind->tiles[lie.tile]);
-}
-
-void Mesher::Impl::boxes() {
-  if (!kind->parts.empty()) {
-    const int turn = kind->turned(cell.param2);
-    for (const Part& part : kind->parts) box(turn ? turn_facedir(part.box, turn) : part.box, &kind->tiles[part.tile]);
-    return;
-  }
-  const Pos pos = origin + in_block;
-  node_boxes(world, pos, cell, kind->def->drawtype == DrawType::nodebox ? BoxUse::looks : BoxUse::selection, found);
-  for (const Box& each : found) box(each.at(-Vec3(pos)), kind->def->drawtype == DrawType::mesh ? &kind->tiles[0] : nullptr);
-}
-
-/// With the part of each tile that lies there, or with one tile; a side longer than a node shows the whole picture.
-void Mesher::Impl::box(const Box& b, const Kind::Tile* one) {
-  const Vec3 middle{(b.x1 + b.x2) / 2, (b.y1 + b.y2) / 2, (b.z1 + b.z2) / 2};
-  const Vec3 half{(b.x2 - b.x1) / 2, (b.y2 - b.y1) / 2, (b.z2 - b.z1) / 2};
-  const auto along = [&](Pos dir) { return Vec3{dir.x * half.x, dir.y * half.y, dir.z * half.z}; };
-  const Faces& faces = turned_faces()[size_t(kind->turned(cell.param2))];
-  std::vector<Quad>& to = list();
-  for (size_t tile = 0; tile < 6; ++tile) {
-    const Face& face = faces[tile];
-    const double reach = dot(middle + along(face.out), face.out);
-    const bool at_edge = reach > 0.499;
-    if (at_edge && reach < 0.501 && covered(i + face.to_out)) continue;
-    const Vec3 right = along(face.right), up = along(face.up), at = middle + along(face.out) - right - up;
-    const double wide = 2 * dot(right, face.right), high = 2 * dot(up, face.up);
-    if (wide < 0.001 || high < 0.001) continue;
-
-    Quad& quad = to.emplace_back();
-    for (int axis = 0; axis < 3; ++axis) {
-      quad.at[axis] = int16_t(std::lround((in_block[axis] + at[axis]) * kUnit));
-      quad.right[axis] = int16_t(std::lround(right[axis] * 2 * kUnit)), quad.up[axis] = int16_t(std::lround(up[axis] * 2 * kUnit));
-    }
-    paint(quad, one ? *one : kind->tiles[tile]);
-
-    const double from_right = dot(at, face.right) + 0.5, from_up = dot(at, face.up) + 0.5;
-    const auto cut = [](double from, double size, uint8_t& first, uint8_t& last) {
-      if (size > 1.01) from = 0, size = 1;
-      from -= std::floor(from + 0.001);
-      if (from + size > 1.001) from = 1 - size;
-      first = uint8_t(std::lround(from * 128)), last = uint8_t(std::lround((from + size) * 128));
-    };
-    cut(from_right, wide, quad.part[0], quad.part[2]), cut(from_up, high, quad.part[1], quad.part[3]);
-    quad.part[1] = uint8_t(128 - quad.part[1]), quad.part[3] = uint8_t(128 - quad.part[3]);
-
-    const Corners light = corners(at_edge && !covered(i + face.to_out) ? i + face.to_out : i, face);
-    for (int corner = 0; corner < 4; ++corner)
-      put(quad, corner, between(light, from_right + (corner & 1 ? wide : 0), from_up + (corner & 2 ? high : 0)));
-  }
 }
 
 std::optional<Around> blocks_around(const World& world, Pos block) {

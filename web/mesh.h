@@ -28,8 +28,8 @@ enum Look : uint8_t {
 struct Quad {
   int16_t at[3], right[3], up[3];
   uint16_t picture;
-  uint8_t part[4];   // u and v at `at`, u and v at the opposite corner; v runs down
-  uint8_t light[4];  // of the corners `at`, + right, + up, + both: the sun's part low, the lamps' high
+  uint8_t part[4];         // u and v at `at`, u and v at the opposite corner; v runs down
+  uint8_t light[4];        // of the corners `at`, + right, + up, + both: the sun's part low, the lamps' high
   uint16_t tint = 0xffff;  // 5 6 5 bits of red, green and blue: multiplies the picture
   uint8_t look = 0;
   uint8_t shadow = 0;  // two bits a corner, in the order of the light: how deep in a nook it is

@@ -19,16 +19,29 @@ class MeshTest : public TestMap {
     const ParamType light = ParamType::light;
     node("stone", {.tiles = {"stone"}});
     node("log", {.tiles = {"top", "bottom", "east", "west", "north", "south"}, .paramtype2 = ParamType2::facedir});
-    node("water", {.drawtype = DrawType::liquid, .tiles = {"water"}, .use_texture_alpha = "blend", .paramtype = light,
-                   .liquidtype = LiquidType::source, .liquid_alternative_source = "test:water",
+    node("water", {.drawtype = DrawType::liquid,
+                   .tiles = {"water"},
+                   .use_texture_alpha = "blend",
+                   .paramtype = light,
+                   .liquidtype = LiquidType::source,
+                   .liquid_alternative_source = "test:water",
                    .liquid_alternative_flowing = "test:stream"});
-    node("stream", {.drawtype = DrawType::flowingliquid, .special_tiles = {"water"}, .use_texture_alpha = "blend",
-                    .paramtype = light, .paramtype2 = ParamType2::flowingliquid, .liquidtype = LiquidType::flowing,
-                    .liquid_alternative_source = "test:water", .liquid_alternative_flowing = "test:stream"});
-    node("slab", {.drawtype = DrawType::nodebox, .tiles = {"slab"}, .paramtype = light,
+    node("stream", {.drawtype = DrawType::flowingliquid,
+                    .special_tiles = {"water"},
+                    .use_texture_alpha = "blend",
+                    .paramtype = light,
+                    .paramtype2 = ParamType2::flowingliquid,
+                    .liquidtype = LiquidType::flowing,
+                    .liquid_alternative_source = "test:water",
+                    .liquid_alternative_flowing = "test:stream"});
+    node("slab", {.drawtype = DrawType::nodebox,
+                  .tiles = {"slab"},
+                  .paramtype = light,
                   .node_box = fixed_box({-0.5, -0.5, -0.5, 0.5, 0, 0.5})});
-    node("rail", {.groups = "connect_to_raillike=1", .drawtype = DrawType::raillike,
-                  .tiles = {"straight", "curve", "junction", "crossing"}, .paramtype = light});
+    node("rail", {.groups = "connect_to_raillike=1",
+                  .drawtype = DrawType::raillike,
+                  .tiles = {"straight", "curve", "junction", "crossing"},
+                  .paramtype = light});
     node("lamp", {.tiles = {"lamp"}, .paramtype = light, .light_source = 14});
     node("fern", {.drawtype = DrawType::plantlike, .tiles = {"fern"}, .waving = 1, .paramtype = light});
   }
@@ -110,7 +123,9 @@ TEST_F(MeshTest, LiquidsSlopeWithoutGaps) {
   for (const Quad& q : see().clear) {
     if (out(q).y < 0.5) continue;
     for (int corner = 0; corner < 4; ++corner) {
-      const auto sum = [&](int axis) { return q.at[axis] + (corner & 1 ? q.right[axis] : 0) + (corner & 2 ? q.up[axis] : 0); };
+      const auto sum = [&](int axis) {
+        return q.at[axis] + (corner & 1 ? q.right[axis] : 0) + (corner & 2 ? q.up[axis] : 0);
+      };
       const int y = sum(1) + (corner == 3 && q.look & kBent ? q.tint - 32768 : 0);
       const auto [at, fresh] = heights.emplace(std::pair(sum(0), sum(2)), y);
       EXPECT_NEAR(at->second, y, 2) << "where cells meet their surfaces do";
@@ -122,7 +137,11 @@ TEST_F(MeshTest, LiquidsSlopeWithoutGaps) {
 
 TEST_F(MeshTest, RailsShowWhereTheyLead) {
   start();
-  const struct { std::vector<Pos> others; const char* picture; Pos ahead; } kCases[] = {
+  const struct {
+    std::vector<Pos> others;
+    const char* picture;
+    Pos ahead;
+  } kCases[] = {
       {{{6, 4, 5}, {4, 4, 5}}, "straight", {1, 0, 0}},
       {{{5, 4, 6}, {6, 4, 5}}, "curve", {-1, 0, 0}},
       {{{5, 4, 6}, {6, 4, 5}, {5, 4, 4}}, "junction", {-1, 0, 0}},
@@ -134,13 +153,26 @@ TEST_F(MeshTest, RailsShowWhereTheyLead) {
     for (const Pos other : others) world.set_node(other, "test:rail");
     const auto& quads = see().thin;
     const auto own = std::find_if(quads.begin(), quads.end(), [&](const Quad& q) {
-      return std::abs(2 * q.at[0] + q.right[0] + q.up[0] - 5 * 1024) < 4 && std::abs(2 * q.at[2] + q.right[2] + q.up[2] - 5 * 1024) < 4;
+      return std::abs(2 * q.at[0] + q.right[0] + q.up[0] - 5 * 1024) < 4 &&
+             std::abs(2 * q.at[2] + q.right[2] + q.up[2] - 5 * 1024) < 4;
     });
     ASSERT_NE(own, quads.end());
     EXPECT_EQ(own->picture, pictures.number(picture));
     EXPECT_EQ((Pos{own->up[0] / 512, own->up[1] / 512, own->up[2] / 512}), ahead) << picture;
     for (const Pos other : others) world.remove_node(other);
   }
+}
+
+TEST_F(MeshTest, FurnitureIsMoreThanItsBox) {
+  node("block", {.drawtype = DrawType::mesh, .mesh = "thing.obj", .selection_box = fixed_box({})});
+  node("table", {.drawtype = DrawType::mesh, .mesh = "table.obj", .selection_box = fixed_box({})});
+  start();
+  world.set_node({5, 5, 5}, "test:block");
+  EXPECT_EQ(see().whole.size(), 6u);
+  world.set_node({5, 5, 5}, "test:table");
+  EXPECT_EQ(see().whole.size(), 30u) << "a board on four legs";
+  world.set_node({5, 4, 5}, "test:stone");
+  EXPECT_EQ(see().whole.size(), 26u + 6u) << "their feet can't be seen, the stone below can";
 }
 
 TEST_F(MeshTest, ABlockIsMadeAnewOnlyWhenWhatOneSeesHasChanged) {

@@ -188,7 +188,7 @@ class Reader {
     if (from_media(name, picture)) return picture;
     if (draw_shape(name, picture)) return picture;
     Brush brush(name, picture, std::max(0, frame_));
-    if (!paint_plant(brush)) paint_surface(brush);
+    if (!paint_icon(brush) && !paint_plant(brush) && !paint_handiwork(brush)) paint_surface(brush);
     return picture;
   }
 
@@ -329,7 +329,9 @@ Picture cube(const Picture& top, const Picture& left, const Picture& right) {
   return to;
 }
 
-Picture Painter::paint(std::string_view texture, int frame) const { return Reader(folders_, frame).read(texture); }
+Picture Painter::paint(std::string_view texture, int frame) const {
+  return texture.starts_with("body:") ? paint_coat(texture.substr(5)) : Reader(folders_, frame).read(texture);
+}
 
 std::string png(const Picture& picture) {
   png_image image{};

@@ -21,6 +21,7 @@ class Painter {
   explicit Painter(std::vector<std::string> media_folders = {}) : folders_(std::move(media_folders)) {}
   /// The whole text of a texture, with all its modifiers. `frame` (0 to 7) is that of a tile that moves.
   Picture paint(std::string_view texture, int frame = -1) const;
+  const std::vector<std::string>& media_folders() const { return folders_; }
 
  private:
   std::vector<std::string> folders_;
@@ -29,6 +30,9 @@ class Painter {
 Picture scaled(const Picture& from, int width, int height);
 /// Three faces of a cube as one sees it from above a corner, 64 by 64 points.
 Picture cube(const Picture& top, const Picture& left, const Picture& right);
+
+/// The coats of bodies, whose textures are named `body:PATTERN-rrggbb-rrggbb`.
+Picture paint_coat(std::string_view text);
 
 /// As a PNG file.
 std::string png(const Picture& picture);

@@ -21,6 +21,7 @@ class Pictures {
   explicit Pictures(const Painter& painter) : painter_(painter) {}
   /// For a texture as packages name it, modifiers included. One that moves takes `kFrames` numbers.
   uint16_t number(const std::string& texture, bool moves = false);
+  const Painter& painter() const { return painter_; }
   size_t count() const { return names_.size(); }
   /// Its 1,024 bytes.
   const std::string& points(size_t number);

@@ -1,7 +1,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "web/brush.h"
+#include "web/patterns.h"
 
 namespace web {
 namespace {
@@ -9,15 +9,15 @@ namespace {
 const Ramp kGreen{Colour(0x6d9c45)}, kWood{Colour(0x8d6644)}, kSun{Colour(0xf3c94a)}, kWhite{Colour(0xf4f2ea)},
     kDark{Colour(0x3a3844)};
 
-/// Blades from the lower edge, dark at the foot and light at the tip, the tall ones behind.
-void blades(Brush& b, const Ramp& with, int count, int high, double lean = 3) {
+/// Blades from the lower edge that part towards their tips, dark at the foot
+/// and light above.
+void blades(Brush& b, const Ramp& with, int count, int high) {
   for (int i = 0; i < count; ++i) {
-    const double at = 1.5 + 13.0 * (i * 5 % count + 0.5) / count, side = (at - 8) / 8;
-    const int tall = std::max(2, high - b.dice(1 + high / 3, i, 1) - (i >= count / 2 ? high / 4 : 0));
-    const double bend = (side * lean + (b.dice(100, i, 2) - 50) / 40.0);
+    const double foot = 3 + 10.0 * (i + 0.5) / count, side = (foot - 8) / 5;
+    const int tall = std::max(2, high - b.dice(1 + high / 2, i, 1)), bend = b.dice(3, i, 2);
     for (int k = 0; k < tall; ++k) {
       const double part = double(k) / tall;
-      b.put(int(at - side * 1.5 + bend * part * part), 15 - k, with[std::clamp(int(part * 4) - 2 + (i & 1), -2, 2)]);
+      b.put(int(foot + side * (1.2 + bend) * part * part + side * part), 15 - k, with[int(part * 4) - 1 + (i & 1)]);
     }
   }
 }
@@ -25,20 +25,24 @@ void blades(Brush& b, const Ramp& with, int count, int high, double lean = 3) {
 void grass(Brush& b) {
   const int stage = b.stage() ? b.stage() : 3;
   const bool tall = b.is("junglegrass marram ferngrass puzzlegrass giantforest");
-  blades(b, b.ramp, 6 + stage, tall ? 10 + stage : 3 + 2 * stage);
+  blades(b, b.ramp, 5 + stage, tall ? 10 + stage : 3 + 2 * stage);
 }
-/// Arching stems with leaflets on both sides.
+/// Arching fronds with leaflets on both sides, shorter towards the tip.
 void fern(Brush& b) {
-  const int stage = b.stage() ? b.stage() : 3, high = 5 + 3 * stage;
-  for (const double way : {-1.0, 1.0, -0.45, 0.5, 0.0}) {
-    const int length = std::min(15, high - int(std::abs(way) * 2));
-    for (int k = 0; k < length; ++k) {
+  const int stage = b.stage() ? b.stage() : 3, high = 4 + 3 * stage;
+  const double wide = 1.5 + 2 * stage;
+  for (const double way : {-0.55, 0.6, -1.0, 1.0}) {
+    const bool outer = std::abs(way) == 1;
+    const int length = outer ? int(wide * 1.6) : high;
+    for (int k = 0; k <= length; ++k) {
       const double part = double(k) / length;
-      const int x = int(7.5 + way * 7 * part), y = 15 - int(length * (part - std::abs(way) * 0.45 * part * part));
-      const int leaf = k < 2 ? 0 : int(2.6 * (1 - part) + 0.6);
-      for (int i = 1; i <= leaf; ++i)
-        b.put(x - i, y + (i > 1), b.ramp[k & 1 ? 1 : -1]), b.put(x + i, y + (i > 1), b.ramp[k & 1 ? 0 : -2]);
-      b.put(x, y, b.ramp[-2]);
+      const int x = int(std::lround(7.5 + way * wide * part));
+      const int y = int(std::lround(15 - high * (outer ? 1.7 * part - 1.15 * part * part : part)));
+      const int light = (way < 0 ? 1 : 0) - (outer ? 0 : 1);
+      b.put(x, y, b.ramp[light - 1]);
+      if (k % 2 == 0 || k < 2 || part > 0.9) continue;
+      b.put(x - 1, y - !outer, b.ramp[light + 1]), b.put(x + 1, y + outer, b.ramp[light]);
+      if (part < 0.6 && outer) b.put(x, y + 2, b.ramp[light - 1]), b.put(x, y - 1, b.ramp[light + 1]);
     }
   }
 }
@@ -244,19 +248,15 @@ void hanging(Brush& b) {  // cones, nuts and roots below a branch
 }
 void lone_egg(Brush& b) { b.draw({"..55..", ".5664.", "566543", "565443", "555432", ".4332."}, 5, 10, b.ramp); }
 
-struct Plant {
-  std::string_view words;
-  void (*paint)(Brush&);
-};
-
-// The first row that a name tells of decides; a row without a painter isn't a plant.
-constexpr Plant kPlants[] = {
+// The first row that a name tells of decides.
+constexpr Motif kPlants[] = {
     {"sapling seedling", sapling},
     {"_stem", nullptr},
     {"bulbouschervil_plant", fern},
     {"pinecone oaknut _root", hanging},
     {"mushroom", mushroom},
     {"flowers_waterlily", waterlily},
+    {"_tile", nullptr},
     {"flowers_", flower},
     {"wheat_seed cotton_seed", seeds},
     {"farming_wheat_", wheat},
@@ -277,20 +277,14 @@ constexpr Plant kPlants[] = {
     {"shrub", shrub},
     {"litter _side", nullptr},
     {"fern_ fern$", fern},
-    {"junglegrass ferngrass puzzlegrass giantforest_grass coldsteppe_grass marram_grass grass_1 grass_2 grass_3 "
+    {"junglegrass ferngrass puzzlegrass giantforest_grass coldsteppe_grass "
+     "marram_grass grass_1 grass_2 grass_3 "
      "grass_4 grass_5",
      grass},
 };
 
 }  // namespace
 
-bool paint_plant(Brush& brush) {
-  for (const Plant& plant : kPlants)
-    if (brush.is(plant.words)) {
-      if (plant.paint) plant.paint(brush);
-      return plant.paint;
-    }
-  return false;
-}
+bool paint_plant(Brush& brush) { return paint_by(kPlants, brush); }
 
 }  // namespace web

@@ -4,6 +4,8 @@
 #include <optional>
 #include <sstream>
 
+#include "web/items.h"
+#include "web/menu.h"
 #include "web/sessions.h"
 
 namespace web {
@@ -27,21 +29,38 @@ std::pair<std::string, std::string> page_file(const std::string& folder, std::st
 struct Screen::Impl {
   explicit Impl(const Options& options)
       : options(options),
-        gate(options.is_public ? "0.0.0.0" : "127.0.0.1", static_cast<unsigned short>(options.port),
-             [folder = options.source_folder](std::string_view path) { return page_file(folder, path); }) {}
+        gate(options.is_public, static_cast<unsigned short>(options.port),
+             [this](std::string_view path) -> std::pair<std::string, std::string> {
+               if (std::string picture = items.file(path); !picture.empty()) return {"image/png", std::move(picture)};
+               return page_file(this->options.source_folder, path);
+             }) {}
+  /// Pictures in the world's come before those of the game.
+  std::vector<std::string> media_folders() const {
+    std::vector<std::string> folders{options.source_folder + "/media"};
+    const std::string world = options.world_folder ? options.world_folder() : "";
+    if (!world.empty()) folders.insert(folders.begin(), world + "/media");
+    return folders;
+  }
   Options options;
   Painter painter;
+  ItemPictures items;
   Gate gate;
+  MenuPage menu{gate};
   std::optional<Sessions> sessions;
 };
 
 Screen::Screen(const Options& options) : impl_(std::make_unique<Impl>(options)) {}
 Screen::~Screen() = default;
 std::string Screen::address() const { return "http://localhost:" + std::to_string(impl_->options.port); }
-void Screen::let_go() { impl_->sessions.reset(); }
+void Screen::let_go() { impl_->items.close(), impl_->sessions.reset(); }
+void Screen::serve(const Menu& menu) { impl_->menu.serve(menu); }
 void Screen::serve(engine::Server* server, double dtime) {
   if (!server) return;
-  if (!impl_->sessions) impl_->sessions.emplace(*server, impl_->gate, impl_->painter);
+  if (!impl_->sessions) {
+    impl_->painter = Painter(impl_->media_folders());
+    impl_->sessions.emplace(*server, impl_->gate, impl_->painter, impl_->options.is_public);
+    impl_->items.open(server->content, impl_->painter);
+  }
   impl_->sessions->serve(dtime);
 }
 

@@ -8,6 +8,8 @@ class Server;
 
 namespace web {
 
+struct Menu;
+
 /// The page on which people see the game. Worlds come and go behind it.
 class Screen {
  public:
@@ -15,6 +17,7 @@ class Screen {
     int port = 8080;
     bool is_public = false;
     std::string source_folder;
+    std::function<std::string()> world_folder;  // of the world that is open now; "" is one in memory
   };
   /// Throws when the port can't be had.
   explicit Screen(const Options& options);
@@ -22,6 +25,8 @@ class Screen {
   std::string address() const;
   /// Many times a second, between steps; `server` is the world that is open now, if any.
   void serve(engine::Server* server, double dtime);
+  /// The same while there is no world.
+  void serve(const Menu& menu);
   /// Before a server goes.
   void let_go();
 

@@ -3,62 +3,150 @@
 #include "web/harm.h"
 
 namespace web {
+namespace {
 
-Sessions::Sessions(Server& server, Gate& gate, const Painter& painter)
+constexpr double kTimeToComeBack = 10;   // seconds
+constexpr size_t kTooMuch = 16'000'000;  // bytes that wait: he reads so slowly that he is shown nothing more for now
+
+}  // namespace
+
+Sessions::Sessions(Server& server, Gate& gate, const Painter& painter, bool is_public)
     : server_(server), gate_(gate), pictures_(painter), land_(server.world, pictures_) {
   server_.audience = this;
+  if (is_public) passwords_.emplace(server);
   watch_harm(server);
 }
-Sessions::~Sessions() { server_.audience = nullptr; }
+Sessions::~Sessions() {
+  server_.audience = nullptr;
+  for (const auto& [connection, session] : sessions_) gate_.close(connection);  // they come back by themselves
+  for (const auto& [connection, caller] : callers_) gate_.close(connection);
+}
 
 template <class Do>
+void Sessions::look_through(int connection, const Session& session, const Do& act) {
+  Player* const player = server_.get_player_by_name(session.name);
+  if (!player) return;
+  const Viewer viewer{
+      .server = server_,
+      .player = *player,
+      .send = [&](std::string message, bool binary) { gate_.send(connection, std::move(message), binary); },
+      .waiting = gate_.waiting(connection)};
+  for (const auto& subject : session.subjects) act(viewer, *subject);
+}
+template <class Do>
 void Sessions::each(const Do& act) {
-  for (auto& [id, session] : sessions_) {
-    Player* const player = server_.get_player_by_name(session.name);
-    if (!player) continue;
-    const Viewer viewer{.server = server_,
-                        .player = *player,
-                        .send = [this, id = id](std::string message, bool binary) { gate_.send(id, std::move(message), binary); },
-                        .waiting = gate_.waiting(id)};
-    for (const auto& subject : session.subjects) act(viewer, *subject);
-  }
+  for (const auto& [connection, session] : sessions_) look_through(connection, session, act);
 }
 
 void Sessions::serve(double dtime) {
   for (const Event& event : gate_.take()) take(event);
+  if (passwords_)
+    for (const auto& [connection, name, refusal] : passwords_->take())
+      refusal.empty() ? come_in(connection, name) : ask_who(connection, refusal);
+  now_ += dtime;
+  await_the_lost();
+  if (sessions_.empty()) return;
   server_.objects.walk_ahead(dtime);  // between key and answer, so that each is told at once
-  each([&](const Viewer& viewer, Subject& subject) { subject.show(viewer, dtime); });
+  for (auto& [connection, session] : sessions_) {
+    if (session.name.empty()) continue;
+    if (!server_.get_player_by_name(session.name)) send_home(connection, session, "You have left the game.");
+    if (gate_.waiting(connection) > kTooMuch) continue;
+    look_through(connection, session, [&](const Viewer& viewer, Subject& subject) { subject.show(viewer, dtime); });
+  }
 }
 
 void Sessions::take(const Event& event) {
-  if (event.kind == Event::Kind::opened) return;
-  if (event.kind == Event::Kind::closed) return leave(event.connection);
+  if (event.kind == Event::Kind::opened) {
+    callers_[event.connection] = {event.connection, event.text, event.is_here};
+    return;
+  }
+  if (event.kind == Event::Kind::closed) return callers_.erase(event.connection), lose(event.connection);
+  if (event.kind == Event::Kind::turned_away) return server_.log.info("A page is turned away: " + event.text);
   const json said = json::parse(event.text, nullptr, false);
   if (!said.is_object()) return;
+  if (const auto caller = callers_.find(event.connection); caller != callers_.end())
+    return hear_caller(caller->second, said);
   const auto at = sessions_.find(event.connection);
-  if (at == sessions_.end()) return come_in(event.connection, said);
-  each([&](const Viewer& viewer, Subject& subject) {
-    if (viewer.player.name() == at->second.name) subject.take(viewer, said);
-  });
+  if (at == sessions_.end()) return gate_.close(event.connection);  // from before this world: it comes back by itself
+  look_through(at->first, at->second, [&](const Viewer& viewer, Subject& subject) { subject.take(viewer, said); });
 }
 
-void Sessions::come_in(int connection, const json& said) {
-  const auto given = said.find("join");
-  const std::string name = server_.is_single_player() ? "singleplayer"
-                           : given != said.end() && given->is_string() ? given->get<std::string>() : "";
-  if (!server_.get_player_by_name(name))
-    if (const Taken taken = server_.clients().join(name); !taken)
-      return gate_.send(connection, json{{"refused", taken.reason}}.dump(), false);
+// ---- Coming and going
+
+void Sessions::hear_caller(const Passwords::Caller& caller, const json& said) {
+  const auto text = [&](const char* member) {
+    const auto at = said.find(member);
+    return at != said.end() && at->is_string() ? at->get<std::string>() : std::string();
+  };
+  const std::string name = server_.is_single_player() ? "singleplayer" : text("join");
+  if (!passwords_) return name.empty() ? ask_who(caller.connection, "") : come_in(caller.connection, name);
+  if (const std::string known = passwords_->name_of(text("pass")); !known.empty())
+    return come_in(caller.connection, known);
+  if (name.empty() || text("password").empty()) return ask_who(caller.connection, "");
+  const std::string refusal = passwords_->ask(caller, name, text("password"));
+  if (!refusal.empty()) ask_who(caller.connection, refusal);
+}
+/// The page asks for a name, and for a password where one is needed.
+void Sessions::ask_who(int connection, std::string_view why) {
+  gate_.send(connection, json{{"who", {{"why", why}, {"password", passwords_.has_value()}}}}.dump(), false);
+}
+
+void Sessions::come_in(int connection, const std::string& name) {
+  if (!callers_.contains(connection)) return;  // he didn't wait for the answer
+  const bool is_back = lost_.erase(name) > 0;
+  bool brought = is_back;
+  for (auto& [other, session] : sessions_) {
+    if (session.name != name) continue;
+    brought = session.brought;
+    send_home(other, session, "You play on another page now.");
+  }
+  if (!server_.get_player_by_name(name)) {
+    try {
+      if (const Taken taken = server_.clients().join(name); !taken) return ask_who(connection, taken.reason);
+    } catch (const std::exception& e) {  // what is stored can't be read
+      server_.log.error(name + " can't come in: " + e.what());
+      return refuse(connection, "The game can't let you in; whoever runs it finds the reason in its log.");
+    }
+    brought = !server_.is_single_player();
+  }
+  callers_.erase(connection);
   Session& session = sessions_[connection];
-  session.name = name;
-  for (const auto make : {hands, glass, see_bodies, see_land, see_map, ears}) session.subjects.push_back(make(shared_));
+  session.name = name, session.brought = brought;
+  const Player& player = *server_.get_player_by_name(name);
+  json welcome{{"yaw", player.look_yaw}, {"pitch", player.look_pitch}};
+  if (passwords_) welcome["pass"] = passwords_->pass_for(name);
+  gate_.send(connection, json{{"welcome", welcome}}.dump(), false);
+  for (const auto make : {hands, glass, see_bodies, see_sky, see_effects, see_land, see_map, ears, forms})
+    session.subjects.push_back(make(shared_));
 }
 
-void Sessions::leave(int connection) {
+void Sessions::refuse(int connection, std::string_view why) {
+  gate_.send(connection, json{{"refused", why}}.dump(-1, ' ', false, json::error_handler_t::replace), false);
+  gate_.close(connection);
+}
+void Sessions::send_home(int connection, Session& session, std::string_view why) {
+  refuse(connection, why);
+  session.name.clear();
+}
+
+/// His keys are let go, and he stands where he is for a while.
+void Sessions::lose(int connection) {
   const auto at = sessions_.find(connection);
   if (at == sessions_.end()) return;
-  if (!server_.is_single_player()) server_.clients().leave(at->second.name);
+  const Session session = std::move(at->second);
   sessions_.erase(at);
+  Player* const player = server_.get_player_by_name(session.name);
+  if (!player) return;
+  server_.clients().set_keys(*player, {});
+  server_.clients().stop_digging(*player);
+  if (session.brought) lost_[session.name] = now_ + kTimeToComeBack;
+}
+void Sessions::await_the_lost() {
+  std::erase_if(lost_, [&](const auto& lost) {
+    if (now_ < lost.second) return false;
+    server_.clients().leave(lost.first);
+    return true;
+  });
 }
 
 void Sessions::chat(std::string_view name, std::string_view text) {
@@ -67,7 +155,10 @@ void Sessions::chat(std::string_view name, std::string_view text) {
       subject.chat(viewer, server_.translations.translate(viewer.player.language, text));
   });
 }
-void Sessions::sent_away(std::string_view, std::string_view) {}
+void Sessions::sent_away(std::string_view name, std::string_view why) {
+  for (auto& [connection, session] : sessions_)
+    if (session.name == name) send_home(connection, session, "You are sent away: " + std::string(why));
+}
 void Sessions::sound(const PlayedSound& sound) {
   each([&](const Viewer& viewer, Subject& subject) {
     if (!sound.to_player.empty() && sound.to_player != viewer.player.name()) return;

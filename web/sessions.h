@@ -5,6 +5,8 @@
 
 #include "web/gate.h"
 #include "web/land.h"
+#include "web/models.h"
+#include "web/passwords.h"
 #include "web/subject.h"
 
 namespace web {
@@ -12,7 +14,8 @@ namespace web {
 /// Everybody who plays in a browser: what they ask for goes to the server, what they should see goes to them.
 class Sessions final : public Audience {
  public:
-  Sessions(Server& server, Gate& gate, const Painter& painter);
+  /// When it is public everybody has a password.
+  Sessions(Server& server, Gate& gate, const Painter& painter, bool is_public = false);
   ~Sessions() override;
   /// Between steps, 50 times a second: takes what came, and shows what is new.
   void serve(double dtime);
@@ -26,13 +29,21 @@ class Sessions final : public Audience {
 
  private:
   struct Session {
-    std::string name;
+    std::string name;      // "": his player plays elsewhere, or has left
+    bool brought = false;  // the player came with the page, and leaves with it
     std::vector<std::unique_ptr<Subject>> subjects;
   };
   void take(const Event& event);
-  void come_in(int connection, const json& said);
-  void leave(int connection);
-  /// Every session whose player is here.
+  void hear_caller(const Passwords::Caller& caller, const json& said);
+  void come_in(int connection, const std::string& name);
+  void ask_who(int connection, std::string_view why);
+  void lose(int connection);
+  void send_home(int connection, Session& session, std::string_view why);
+  void refuse(int connection, std::string_view why);
+  void await_the_lost();
+  /// Does it with all subjects of the session, if its player is here.
+  template <class Do>
+  void look_through(int connection, const Session& session, const Do& act);
   template <class Do>
   void each(const Do& act);
 
@@ -40,8 +51,13 @@ class Sessions final : public Audience {
   Gate& gate_;
   Pictures pictures_;
   Land land_;
-  Shared shared_{server_, pictures_, land_};
+  Models models_{server_.content, pictures_};
+  Shared shared_{server_, pictures_, land_, models_};
+  std::optional<Passwords> passwords_;
+  std::map<int, Passwords::Caller> callers_;  // who aren't in yet
   std::map<int, Session> sessions_;
+  double now_ = 0;                      // seconds that have been served
+  std::map<std::string, double> lost_;  // whose line broke, and until when they may come back
 };
 
 }  // namespace web

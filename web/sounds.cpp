@@ -1,6 +1,11 @@
 // What a player hears: sounds as packages play them, and his own steps and strokes.
 #include <cmath>
+#include <filesystem>
+#include <fstream>
+#include <set>
+#include <sstream>
 
+#include "web/pictures.h"
 #include "web/subject.h"
 
 namespace web {
@@ -13,8 +18,23 @@ constexpr double kFollow = 0.1;                  // between two looks at where t
 double hundredth(double v) { return std::round(v * 100) / 100; }
 json place(Vec3 v) { return {hundredth(v.x), hundredth(v.y), hundredth(v.z)}; }
 
+/// The files of a sound, `NAME.ogg` or `NAME.1.ogg` and so on, in the first media folder that has any.
+std::vector<std::string> files_of(const std::vector<std::string>& folders, const std::string& name) {
+  std::vector<std::string> files;
+  if (name.find_first_of("/\\") != name.npos) return files;
+  for (const std::string& folder : folders) {
+    for (const char* const number : {"", ".0", ".1", ".2", ".3", ".4", ".5", ".6", ".7", ".8", ".9"})
+      if (std::error_code none; std::filesystem::is_regular_file(folder + '/' + name + number + ".ogg", none))
+        files.push_back(folder + '/' + name + number + ".ogg");
+    if (!files.empty()) break;
+  }
+  return files;
+}
+
 class Ears final : public Subject {
  public:
+  explicit Ears(const Painter& painter) : folders_(painter.media_folders()) {}
+
   void sound(const Viewer& viewer, const PlayedSound& sound) override {
     json told{{"name", sound.name}, {"gain", hundredth(sound.gain)}, {"pitch", hundredth(sound.pitch)}};
     if (sound.handle) told["id"] = sound.handle;
@@ -26,7 +46,7 @@ class Ears final : public Subject {
       told["size"] = hundredth(std::max(body.y2 - body.y1, body.x2 - body.x1));
     }
     if (sound.handle && sound.object && !own) follows_[sound.handle] = {sound.object, sound.object.pos(), sound.loop};
-    viewer.tell({{"sound", std::move(told)}});
+    send(viewer, std::move(told));
   }
   void sound_fades(const Viewer& viewer, SoundHandle handle, double step, double gain) override {
     if (gain <= 0) follows_.erase(handle);
@@ -68,8 +88,28 @@ class Ears final : public Subject {
     if (!moved.empty()) viewer.tell({{"moved", std::move(moved)}});
   }
 
-  static void play(const Viewer& viewer, const Sound& sound, double gain = 1) {
-    viewer.tell({{"sound", {{"name", sound.name}, {"gain", hundredth(sound.gain * gain)}, {"pitch", sound.pitch}}}});
+  void play(const Viewer& viewer, const Sound& sound, double gain = 1) {
+    send(viewer, {{"name", sound.name}, {"gain", hundredth(sound.gain * gain)}, {"pitch", sound.pitch}});
+  }
+  /// With its file, when there is one: that goes to the page before it is first heard.
+  void send(const Viewer& viewer, json told) {
+    const std::string name = told["name"];
+    const auto [known, fresh] = files_.try_emplace(name);
+    if (fresh) known->second = files_of(folders_, name);
+    if (!known->second.empty()) {
+      const std::string& file = known->second[size_t(++turn_) % known->second.size()];
+      if (sent_.insert(file).second) send_file(viewer, file);
+      told["file"] = file.substr(file.rfind('/') + 1);
+    }
+    viewer.tell({{"sound", std::move(told)}});
+  }
+  static void send_file(const Viewer& viewer, const std::string& file) {
+    const std::string name = file.substr(file.rfind('/') + 1);
+    const int32_t head[] = {int32_t(Packet::sound), int32_t(name.size())};
+    std::ostringstream message;
+    message.write(reinterpret_cast<const char*>(head), sizeof head)
+        << name << std::ifstream(file, std::ios::binary).rdbuf();
+    viewer.send(message.str(), true);
   }
   /// One for each stride on what lies below, or in water; and one where he comes down.
   void step(const Viewer& viewer) {
@@ -92,7 +132,7 @@ class Ears final : public Subject {
       play(viewer, *ground->sounds.footstep, lands ? 1.6 : 1);
   }
   /// While he digs.
-  static void strike(const Viewer& viewer) {
+  void strike(const Viewer& viewer) {
     const auto digging = viewer.server.clients().digging(viewer.player);
     const ItemDef* const node = viewer.server.world.def(digging->first);
     if (!node) return;
@@ -103,6 +143,10 @@ class Ears final : public Subject {
     play(viewer, {"default_dig_oddly", 0.5});
   }
 
+  const std::vector<std::string>& folders_;
+  std::map<std::string, std::vector<std::string>> files_;  // by sound
+  std::set<std::string> sent_;
+  int turn_ = 0;
   std::map<SoundHandle, Followed> follows_;
   Vec3 last_;
   double walked_ = 0, stroke_ = 0, look_ = 0;
@@ -112,6 +156,6 @@ class Ears final : public Subject {
 
 }  // namespace
 
-std::unique_ptr<Subject> ears(Shared&) { return std::make_unique<Ears>(); }
+std::unique_ptr<Subject> ears(Shared& shared) { return std::make_unique<Ears>(shared.pictures.painter()); }
 
 }  // namespace web

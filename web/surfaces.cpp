@@ -1,35 +1,28 @@
 #include <algorithm>
 #include <cmath>
 
-#include "web/brush.h"
+#include "web/patterns.h"
 
 namespace web {
 namespace {
 
-const Ramp kGrey{Colour(0x8d8f96)}, kIron{Colour(0x9a9ca4)}, kDark{Colour(0x3a3844)}, kWhite{Colour(0xf0eee8)},
-    kGlow{Colour(0xffd873)};
-
-Ramp wood_of(const Brush& b) { return Ramp(colour_of_tree(b.name, TreePart::wood)); }
+const Ramp kDark{Colour(0x3a3844)}, kWhite{Colour(0xf0eee8)};
 
 // ---- Ground
 
 void stone(Brush& b) {
+  b.ramp = Ramp(b.ramp[0], 0.65);
   b.each([&](int x, int y) {
-    const double v = 0.35 * b.cloud(x, y, 8, 4) + 0.35 * b.cloud(x, y, 4, 2, 1) + 0.3 * b.cloud(x, y, 2, 2, 2);
-    return v < 0.4 ? -1 : v > 0.62 ? 1 : 0;
+    const double v = 0.55 * b.cloud(x, y, 4, 2) + 0.45 * b.cloud(x, y, 2, 2, 1);
+    return v < 0.37 ? -1 : v > 0.63 ? 1 : 0;
   });
-}
-void soil(Brush& b) {
-  b.each([&](int x, int y) {
-    const double v = 0.5 * b.cloud(x, y, 4, 4) + 0.5 * b.cloud(x, y, 2, 2, 1);
-    return v < 0.34 ? -1 : v > 0.7 ? 1 : 0;
-  });
-  for (int i = 0; i < 4; ++i) b.put(b.dice(16, i, 7), b.dice(16, i, 8), i & 1 ? 2 : -2);
 }
 void turf(Brush& b) {
+  b.ramp = Ramp(b.ramp[0], 0.7);
   b.each([&](int x, int y) {
-    const double v = 0.45 * b.cloud(x, y, 8, 8) + 0.35 * b.cloud(x, y, 2, 4, 1) + 0.2 * b.dice(100, x, y) / 100.0;
-    return v < 0.38 ? -1 : v > 0.63 ? 1 : 0;
+    // Nothing large: one would see it again on every node of a meadow.
+    const double v = 0.6 * b.cloud(x, y, 2, 2) + 0.4 * b.dice(100, x, y / 2) / 100.0;
+    return v < 0.36 ? -1 : v > 0.66 ? 1 : 0;
   });
 }
 /// Fallen leaves, needles and twigs.
@@ -48,10 +41,6 @@ void sand(Brush& b) {
     return b.dice(17, x, y) == 0 ? -1 : wave > 0.72 ? 1 : wave < -0.8 ? -1 : 0;
   });
 }
-void smooth(Brush& b) {
-  b.ramp = Ramp(b.ramp[0], 0.45);
-  b.each([&](int x, int y) { return b.cloud(x, y, 8, 4) > 0.62 ? 1 : b.cloud(x, y, 4, 4, 1) < 0.27 ? -1 : 0; });
-}
 void ice(Brush& b) {
   smooth(b);
   for (int i = 0; i < 4; ++i) {
@@ -59,54 +48,7 @@ void ice(Brush& b) {
     for (int k = 0; k < 3 + i; ++k) b.put((x + k) & 15, (y - k) & 15, 3);
   }
 }
-void cells(Brush& b, int rows, int joint) {
-  // A stone in each field of a grid, somewhat off its middle.
-  const double size = 16.0 / rows;
-  b.each([&](int x, int y) {
-    double first = 99, second = 99, dx = 0, dy = 0;
-    int which = 0;
-    for (int row = -1; row <= rows; ++row)
-      for (int column = -1; column <= rows; ++column) {
-        const int r = (row + rows) % rows, c = (column + rows) % rows;
-        const double at_x = (column + 0.5 + (b.dice(100, c, r + 20) - 50) / 160.0 + (r & 1) * 0.4) * size;
-        const double at_y = (row + 0.5 + (b.dice(100, c, r + 40) - 50) / 190.0) * size;
-        const double far = std::hypot(x + 0.5 - at_x, (y + 0.5 - at_y) * 1.15);
-        if (far < first)
-          second = first, first = far, which = r * rows + c, dx = x + 0.5 - at_x, dy = y + 0.5 - at_y;
-        else if (far < second)
-          second = far;
-      }
-    if (second - first < 0.9) return joint;
-    const double slope = (dx + dy) / size;
-    return b.dice(3, which, 60) / 2 + (slope < -0.35 ? 1 : slope > 0.42 ? -1 : 0);
-  });
-}
-void cobble(Brush& b) {
-  cells(b, 3, -2);
-  if (!b.is("mossy")) return;
-  const Ramp moss(Colour(0x7c9a4a));
-  for (int y = 0; y < 16; ++y)
-    for (int x = 0; x < 16; ++x)
-      if (b.cloud(x, y, 4, 4, 3) + b.dice(20, x, y) / 100.0 > 0.68) b.put(x, y, moss[b.dice(3, x, y + 99) - 1]);
-}
 void gravel(Brush& b) { cells(b, 5, -1); }
-void bricks(Brush& b) {
-  const bool small = b.is("default_brick clay");
-  const Ramp joint = small ? Ramp(Colour(0xbfb3a6)) : Ramp(b.ramp[-2]);
-  const int high = small ? 4 : 8, wide = small ? 8 : 16;
-  b.each([&](int x, int y) {
-    const int row = y / high, along = (x + (row & 1) * wide / 2) & 15;
-    const int grain = b.cloud(x, y, 4, 2) > 0.68 ? 1 : b.cloud(x, y, 4, 2, 1) < 0.25 ? -1 : 0;
-    return (y % high == 0 || along % wide == 0 ? 1
-            : y % high == high - 2             ? -1
-                                               : grain) +
-           (small && b.dice(3, row, along / wide) == 0 ? -1 : 0);
-  });
-  for (int y = 0; y < 16; ++y)
-    for (int x = 0; x < 16; ++x)
-      if (y % high == high - 1 || (x + (y / high & 1) * wide / 2) % wide == wide - 1)
-        b.put(x, y, joint[small ? 0 : -1]);
-}
 void slab(Brush& b) {  // a cut stone
   stone(b);
   for (int i = 0; i < 16; ++i) b.put(i, 0, 1), b.put(0, i, 1), b.put(i, 15, -2), b.put(15, i, -2);
@@ -171,7 +113,7 @@ void furrows(Brush& b) {
   });
 }
 void berries(Brush& b) {
-  for (int i = 0; i < 7; ++i) b.draw({"54", "32"}, i * 5 % 14, i * 9 % 14, b.ramp);
+  for (int i = 0; i < 7; ++i) b.draw({"54", "32"}, i * 5 % 14, i * 11 % 13, b.ramp);
 }
 
 // ---- Trees
@@ -200,27 +142,17 @@ void bark(Brush& b) {
   if (b.is("jungle clubmoss"))
     for (int i = 0; i < 16; ++i) b.put(b.dice(16, i, 1), b.dice(16, i, 2), Ramp(Colour(0x7c9a4a))[-1]);
 }
-void rings(Brush& b) {
-  const Ramp rim(colour_of_tree(b.name, TreePart::bark)), wood = wood_of(b);
-  for (int y = 0; y < 16; ++y)
-    for (int x = 0; x < 16; ++x) {
-      const double dx = std::abs(x - 7.5), dy = std::abs(y - 7.5),
-                   far = 0.6 * std::max(dx, dy) + 0.4 * std::hypot(dx, dy);
-      const bool edge = dx > 7 || dy > 7 || dx + dy > 13.5;
-      b.put(x, y, edge ? rim[b.dice(3, x, y) - 1] : wood[int(far + 0.4) % 2 ? 0 : -1 - (far < 1)]);
-    }
-  if (b.is("frozen scorched"))
-    for (int i = 0; i < 40; ++i) b.put(b.dice(16, i, 1), b.dice(16, i, 2), b.ramp[b.dice(3, i) - 1]);
-}
 /// Leaf upon leaf, the lit ones last; here and there one sees through.
 void leaves(Brush& b) {
-  const bool needles = b.is("needles pine conifere redwood"), whole = b.is("simple");
+  const bool needles = b.is("needles pine conifere redwood"), whole = needles || b.is("simple");
+  b.ramp = Ramp(b.ramp[0], 0.75);
   for (int y = 0; y < 16; ++y)
     for (int x = 0; x < 16; ++x)
-      if (whole || b.cloud(x, y, 4, 4) > 0.33) b.put(x, y, -3);
-  constexpr int kLeaves = 84;
+      if (whole || b.cloud(x, y, 4, 4) > 0.2) b.put(x, y, -3);
+  constexpr int kLeaves = 96;
   for (int i = 0; i < kLeaves; ++i) {
-    const int x = b.dice(16, i, 1), y = b.dice(16, i, 2), level = i * 4 / kLeaves - 2;
+    const int place = i * 37 % 64, level = i * 4 / kLeaves - 2;  // evenly strewn
+    const int x = place % 8 * 2 + b.dice(3, i, 1), y = place / 8 * 2 + b.dice(3, i, 2);
     const auto leaf = [&](int right, int down, int lighter) {
       b.put((x + right) & 15, (y + down) & 15, level + lighter);
     };
@@ -229,61 +161,14 @@ void leaves(Brush& b) {
     else
       leaf(0, 0, 1), leaf(1, 0, 0), leaf(0, 1, 0), leaf(1, 1, -1);
   }
-  if (b.is("fruit"))
-    for (int i = 0; i < 4; ++i) b.draw({"54", "32"}, i * 7 % 14, i * 9 % 14, Ramp(Colour(0xd9a23f)));
-}
-void planks(Brush& b) {
-  b.each([&](int x, int y) {
-    const int board = y / 4, row = y % 4, end = 3 + b.dice(4, board, 5) + (board & 1) * 8;
-    if (row == 3) return -2;
-    if (x == end) return -2;
-    const int tone = b.dice(5, board, x > end ? 6 : 7) == 0 ? -1 : 0;
-    return tone + (row == 0 ? 1 : b.cloud(x, y, 8, 1) > 0.72 ? -1 : 0);
-  });
-}
-void fine_wood(Brush& b) {  // of furniture: no joints
-  b.ramp = Ramp(b.ramp[0], 0.8);
-  b.each([&](int x, int y) {
-    const double v = b.cloud(x, y, 16, 1) * 0.7 + b.cloud(x, y, 8, 1, 1) * 0.3;
-    return v < 0.3 ? -1 : v > 0.72 ? 1 : 0;
-  });
-}
-/// In fence pictures everything but the fence has a colour that is then made clear.
-void fence_mask(Brush& b) {
-  const bool rails = b.is("rail");
+  // A single clear point would only flicker.
   for (int y = 0; y < 16; ++y)
     for (int x = 0; x < 16; ++x) {
-      const bool post = !rails && (x / 3 == 1 || x / 3 == 3) && x < 12, rail = (y > 2 && y < 6) || (y > 8 && y < 12);
-      if (!post && !rail) b.put(x, y, Colour(255, 126, 126));
+      const auto open = [&](int right, int down) { return b.empty((x + right) & 15, (y + down) & 15); };
+      if (open(0, 0) && !open(1, 0) && !open(-1, 0) && !open(0, 1) && !open(0, -1)) b.put(x, y, -3);
     }
-}
-
-// ---- Glass, lamps and liquids
-
-void glass(Brush& b) {
-  if (b.is("detail")) return b.draw({"...5", "..5.", ".5..5", "5..5.", "..5.."}, 4, 4, b.ramp);
-  const bool stair = b.is("stairside"), split = b.is("split");
-  const Ramp frame = b.is("obsidian") ? b.ramp : Ramp(Colour(0xcfe2e6));
-  for (int i = 0; i < 16; ++i)
-    for (const auto& [x, y] : {std::pair(i, 0), {0, i}, {i, 15}, {15, i}})
-      b.put(x, y, frame[x == 15 || y == 15 ? -1 : 1]);
-  if (split) b.fill(frame, 0, 7, 16, 2);
-  if (stair) {
-    for (int y = 0; y < 7; ++y)
-      for (int x = 0; x < 7; ++x) b.clear(x, y);
-    b.fill(frame, 0, 7, 8, 1), b.fill(frame, 7, 0, 1, 8);
-  }
-  for (int i = 0; i < 4; ++i) b.put(9 + i, 6 - i, frame[3]), b.put(4 + i, 13 - i, frame[2]);
-  b.put(11, 6, frame[3]), b.put(12, 5, frame[3]);
-}
-void lamp(Brush& b) {
-  b.each([&](int x, int y) { return std::hypot(x - 7.5, y - 7.5) < 5 ? 3 : std::hypot(x - 7.5, y - 7.5) < 7 ? 2 : 1; });
-  for (int i = 0; i < 16; ++i)
-    for (const auto& [x, y] : {std::pair(i, 0), {0, i}, {i, 15}, {15, i}, {i, 8}, {8, i}}) b.put(x, y, b.ramp[-1]);
-}
-void post_light(Brush& b) {
-  for (int y = 3; y < 13; ++y)
-    for (int x = 6; x < 10; ++x) b.put(x, y, kGlow[b.is("dark") ? -1 : y % 4 == 0 ? 1 : 3]);
+  if (b.is("fruit"))
+    for (int i = 0; i < 4; ++i) b.draw({"54", "32"}, i * 6 % 14, i * 11 % 13, Ramp(Colour(0xd9a23f)));
 }
 /// Waves that come back to where they were after eight frames.
 double waves(const Brush& b, int x, int y) {
@@ -311,343 +196,6 @@ void lava(Brush& b) {
     for (int x = 0; x < 16; ++x) b.put(x, y, Colour(kHeat[std::clamp(int(2.4 + waves(b, x, y) * 3.4), 0, 4)]));
 }
 
-// ---- Made things
-
-void chest(Brush& b) {
-  planks(b);
-  const Ramp frame(b.ramp[-1]);
-  b.fill(frame, 0, 0, 16, 1), b.fill(frame, 0, 15, 16, 1, -1), b.fill(frame, 0, 0, 1, 16),
-      b.fill(frame, 15, 0, 1, 16, -1);
-  if (b.is("inside")) return b.each([&](int x, int y) { return x == 0 || y == 0 || x == 15 || y == 15 ? -1 : -3; });
-  if (b.is("top")) return;
-  b.fill(frame, 0, 5, 16, 1, -2);
-  if (b.is("front")) b.draw({"4442", "4552", "4112", "4112", "2221"}, 6, 3, kIron);
-  if (b.is("lock")) b.draw({".2552.", ".5..4.", "455442", "441142", "443142", "222221"}, 5, 3, Ramp(Colour(0xe9b64a)));
-}
-void furnace(Brush& b) {
-  cobble(b);
-  for (int i = 0; i < 16; ++i) b.put(i, 0, 1), b.put(i, 15, -2);
-  if (!b.is("front")) return;
-  b.raised(b.ramp, 2, 1, 12, 5), b.fill(kDark, 4, 3, 8, 2, -1);
-  b.fill(kDark, 3, 8, 10, 7, -1), b.fill(b.ramp, 2, 7, 12, 1, 1);
-  if (b.is("active"))
-    for (int x = 4; x < 12; ++x) {
-      const int high = 3 + b.dice(4, x, b.frame);
-      for (int y = 0; y < high; ++y) b.put(x, 14 - y, Colour(y < high / 2 ? 0xffd35c : 0xf0802f));
-    }
-  else
-    b.fill(kDark, 4, 13, 8, 1, 1);
-}
-void shelf(Brush& b) {
-  constexpr uint32_t kBindings[] = {0xb5463e, 0x4a66b4, 0x5f8f45, 0xd9a94a, 0x8558ae, 0x9c6b45, 0x3f8a92};
-  const Ramp wood = wood_of(b);
-  b.fill(wood, 0, 0, 16, 16, -3);
-  for (const int y : {0, 7, 15}) b.fill(wood, 0, y, 16, 1, y == 15 ? -1 : 1);
-  b.fill(wood, 0, 0, 1, 16), b.fill(wood, 15, 0, 1, 16, -1), b.fill(wood, 0, 8, 16, 1, -1);
-  for (const int floor : {6, 14}) {
-    for (int x = 1; x < 14;) {
-      const int wide = 1 + b.dice(2, x, floor), high = 4 + b.dice(2, x, floor + 1);
-      const Ramp binding(Colour(kBindings[b.dice(7, x, floor + 2)]));
-      if (b.is("vessels")) {
-        b.draw({".5.", ".4.", "354", "342", "342"}, x, floor - 4, Ramp(Colour(x % 2 ? 0xbfe0e6 : 0xa5cf9a))), x += 4;
-        continue;
-      }
-      b.fill(binding, x, floor - high + 1, wide, high), b.put(x, floor - high + 2, binding[2]);
-      if (wide > 1) b.fill(binding, x + 1, floor - high + 1, 1, high, -1);
-      x += wide;
-    }
-  }
-}
-void tnt(Brush& b) {
-  if (b.is("side")) {
-    for (int x = 0; x < 16; ++x) b.fill(x, 0, 1, 16, x % 4 == 0 ? 1 : x % 4 == 3 ? -2 : 0);
-    b.fill(kWhite, 0, 5, 16, 7), b.fill(kWhite, 0, 5, 16, 1, 1), b.fill(kWhite, 0, 11, 16, 1, -1);
-    return b.draw({"000.0..0.000", ".0..00.0..0.", ".0..0.00..0.", ".0..0..0..0."}, 2, 7, kDark);
-  }
-  b.each([&](int x, int y) { return x % 4 == 3 || y % 4 == 3 ? -2 : x % 4 == 0 || y % 4 == 0 ? 1 : 0; });
-  if (!b.is("top")) return;
-  b.draw({"..22.", ".2332", ".3223", "..22."}, 6, 6, kDark);
-  if (b.is("burning"))
-    b.draw({".4.4.", "45654", ".565.", "45654", ".4.4."}, 6 - b.frame % 2, 5 + b.frame / 2 % 2, kGlow);
-}
-void bed(Brush& b) {
-  const Ramp blanket(Colour(0xb5463e)), linen(Colour(0xeeebe0)), wood(Colour(0xa87d50));
-  const bool pillow = b.is("top_top top2"), turned = b.is("top_top top_bottom");  // these two lie on their side
-  if (b.is("under")) return planks(b);
-  if (b.is("bed_top")) {
-    const auto lay = [&](const Ramp& with, int from, int to, int level) {
-      turned ? b.fill(with, 16 - to, 0, to - from, 16, level) : b.fill(with, 0, from, 16, to - from, level);
-    };
-    lay(blanket, 0, 16, 0);
-    if (pillow) lay(linen, 0, 9, 0), lay(linen, 8, 9, -1), lay(blanket, 9, 11, 1);
-    for (int i = 0; i < 16; ++i)
-      turned ? (b.put(i, 0, blanket[-1]), b.put(i, 15, blanket[-1]))
-             : (b.put(0, i, blanket[-1]), b.put(15, i, blanket[-1]));
-    if (pillow) turned ? b.raised(linen, 9, 3, 6, 10, 1) : b.raised(linen, 3, 1, 10, 6, 1);
-    return;
-  }
-  b.fill(wood, 0, 0, 16, 16), b.fill(wood, 0, 12, 16, 1, -2), b.fill(wood, 0, 8, 16, 1, 1);
-  const bool head = b.is("side2 side_top bed_head");
-  if (!b.is("foot head side_top.png side_bottom.png"))
-    b.fill(head ? linen : blanket, 0, 7, 16, 3), b.fill(head ? linen : blanket, 0, 9, 16, 1, -1);
-}
-void door(Brush& b) {
-  const bool clear = b.is("glass bar");
-  b.raised(b.ramp, 0, 0, 16, 16);
-  for (const int y : {2, 9})
-    for (const int x : {2, 9}) {
-      if (clear) {
-        for (int v = 0; v < 5; ++v)
-          for (int u = 0; u < 5; ++u)
-            if (!b.is("bar") || u % 2 == 0) b.clear(x + u, y + v);
-      } else {
-        b.fill(x, y, 5, 5, -1), b.fill(x, y, 5, 1, -2), b.fill(x, y, 1, 5, -2), b.fill(x + 1, y + 4, 4, 1, 1);
-      }
-    }
-  b.fill(Ramp(Colour(b.is("steel metal") ? 0x5c5f68 : 0xe0b552)), 13, 7, 2, 2, 1);
-}
-void trapdoor(Brush& b) {
-  if (b.is("_side")) return b.fill(0, 0, 16, 16, -1), b.fill(0, 0, 16, 1, 1), b.fill(0, 2, 16, 1, -2);
-  b.raised(b.ramp, 0, 0, 16, 16);
-  for (int y = 2; y < 14; ++y)
-    for (int x = 2; x < 14; ++x)
-      if (x % 7 != 0 && y % 7 != 0) {
-        if (b.is("bar") ? x % 3 != 0 : (x % 7 > 1 && x % 7 < 6 && y % 7 > 1 && y % 7 < 6))
-          b.clear(x, y);
-        else
-          b.put(x, y, -1);
-      }
-}
-void ladder(Brush& b) {
-  for (int y = 1; y < 16; y += 4) b.fill(2, y, 12, 1, 1), b.fill(2, y + 1, 12, 1, -2);
-  for (const int x : {2, 12}) b.fill(x, 0, 1, 16, 1), b.fill(x + 1, 0, 1, 16, -1);
-}
-void sign(Brush& b) {
-  b.is("steel") ? smooth(b) : fine_wood(b);
-  for (int i = 0; i < 16; ++i) b.put(i, 0, 1), b.put(0, i, 1), b.put(i, 15, -2), b.put(15, i, -2);
-  for (int row = 0; row < 4; ++row)
-    for (int x = 2; x < 14 - (row == 3 ? 5 : 0); ++x)
-      if (b.dice(4, x, row)) b.put(x, 3 + row * 3, -3);
-}
-/// Ways by their ends: a curve leads from the lower edge to the right one, a junction has both sides and the lower one.
-void way(Brush& b) {
-  const bool powder = b.is("gunpowder"), curved = b.is("curved"), junction = b.is("t_junction"),
-             crossing = b.is("crossing");
-  const Ramp tie(Colour(0x8d6644)), rail = b.is("pwr")   ? Ramp(Colour(0xe9c04a))
-                                           : b.is("brk") ? Ramp(Colour(0xb5463e))
-                                                         : kIron;
-  const auto on_way = [&](int x, int y, double& off) {  // how far from the middle of the nearest way
-    const double dx = x - 7.5, dy = y - 7.5;
-    off = 99;
-    if (curved)
-      off = std::hypot(x - 15.5, y - 15.5) - 8;
-    else if (!junction || crossing)
-      off = dx;
-    if ((crossing || junction) && std::abs(dy) < std::abs(off)) off = dy;
-    if (junction && dy > 0 && std::abs(dx) < std::abs(off)) off = dx;
-    return std::abs(off) < 6.5;
-  };
-  for (int y = 0; y < 16; ++y)
-    for (int x = 0; x < 16; ++x) {
-      double off = 0;
-      if (!on_way(x, y, off)) continue;
-      if (powder) {
-        if (std::abs(off) < 1.6 + b.dice(2, x, y) && b.dice(5, x, y + 30))
-          b.put(x, y,
-                b.is("burning") && b.dice(3, x + b.frame * 5, y) == 0 ? kGlow[1 + b.dice(3, x, y)]
-                                                                      : b.ramp[b.dice(3, x, y) - 1]);
-        continue;
-      }
-      const double along = curved ? std::atan2(15.5 - y, 15.5 - x) * 8 : std::abs(off) == std::abs(x - 7.5) ? y : x;
-      if (std::abs(std::abs(off) - 4) < 1.01)
-        b.put(x, y, rail[off < 0 ? (off < -4 ? 2 : 0) : off > 4 ? -1 : 1]);
-      else if ((int(along) & 3) < 2)
-        b.put(x, y, tie[(int(along) & 3) == 0 ? 0 : -2]);
-    }
-}
-void bars(Brush& b) {
-  if (b.is("edge top")) return b.fill(0, 0, 16, 16), b.fill(0, 0, 16, 1, 1), b.fill(0, 15, 16, 1, -1);
-  for (int x = 1; x < 16; x += 4) b.fill(x, 0, 1, 16, 1), b.fill(x + 1, 0, 1, 16, -2);
-  b.fill(0, 1, 16, 1), b.fill(0, 14, 16, 1, -1);
-}
-void mesh_wire(Brush& b) {
-  for (int y = 0; y < 16; ++y)
-    for (int x = 0; x < 16; ++x)
-      if ((x + y) % 4 == 0 || (x - y + 16) % 4 == 0) b.put(x, y, (x + y) % 4 == 0 ? 1 : -1);
-}
-void barrel(Brush& b) {
-  if (b.is("top")) return rings(b);
-  for (int x = 0; x < 16; ++x) b.fill(x, 0, 1, 16, x % 4 == 0 ? 1 : x % 4 == 3 ? -2 : 0);
-  for (const int y : {3, 12}) b.fill(kIron, 0, y, 16, 1, 0), b.fill(kIron, 0, y + 1, 16, 1, -2);
-}
-void crate(Brush& b) {
-  planks(b);
-  b.line(b.ramp, 1, 14, 14, 1, 1, 1), b.line(b.ramp, 2, 14, 14, 2, -2, -2);
-  const Ramp frame(b.ramp[-1]);
-  b.fill(frame, 0, 0, 16, 2, 1), b.fill(frame, 0, 14, 16, 2), b.fill(frame, 0, 0, 2, 16, 1),
-      b.fill(frame, 14, 0, 2, 16);
-}
-void bones(Brush& b) {
-  b.each([&](int x, int y) { return b.cloud(x, y, 4, 4) < 0.35 ? -3 : -2; });
-  for (int i = 0; i < 4; ++i) b.draw({"5......4", "45544443", "4......2"}, b.dice(9, i, 1), i * 4, b.ramp);
-  if (b.is("front side"))
-    b.draw({".45554.", "4555553", "4005003", "4005003", "3550543", ".34443.", ".40404."}, 4, 4, b.ramp);
-}
-void spawner(Brush& b) {
-  for (int y = 0; y < 16; ++y)
-    for (int x = 0; x < 16; ++x)
-      if (x % 5 == 0 || y % 5 == 0) b.put(x, y, x % 5 == 0 ? 1 : -1);
-}
-void machine(Brush& b) {
-  b.raised(b.ramp, 0, 0, 16, 16);
-  for (const auto& [x, y] : {std::pair(2, 2), {13, 2}, {2, 13}, {13, 13}}) b.put(x, y, 2);
-  if (b.is("side"))
-    b.fill(kDark, 4, 4, 8, 8, -1),
-        b.draw({"..66..", ".655..", "65556.", "..556.", ".56...", ".6...."}, 5, 5, Ramp(Colour(0x6fd0e8)));
-  if (b.is("top"))
-    for (int y = 4; y < 12; y += 2) b.fill(4, y, 8, 1, -2);
-}
-
-// ---- Furniture
-
-void cloth(Brush& b) {
-  b.ramp = Ramp(b.ramp[0], 0.6);
-  b.each([&](int x, int y) { return (x / 2 + y / 2) % 2 ? (b.dice(6, x, y) == 0 ? 1 : 0) : (x + y) % 2 ? -1 : 0; });
-}
-void metal(Brush& b) {
-  b.ramp = Ramp(b.ramp[0], 0.6);
-  b.each([&](int x, int y) { return b.cloud(x, y, 16, 1) > 0.65 ? 1 : b.cloud(x, y, 16, 1, 1) < 0.25 ? -1 : 0; });
-}
-void marble(Brush& b) {
-  smooth(b);
-  for (int x = 0; x < 16; ++x)
-    b.put(x, int(x * 0.5 + 3 + 3 * b.cloud(x, 0, 4, 16)) & 15, -2),
-        b.put(x, int(13 - x * 0.5 + 3 * b.cloud(x, 0, 4, 16, 1)) & 15, -1);
-}
-void granite(Brush& b) {
-  b.each([&](int x, int y) {
-    return b.dice(7, x, y) - 3 > 1 ? 1 : b.dice(7, x, y) == 0 ? -2 : b.dice(7, x, y) == 1 ? -1 : 0;
-  });
-}
-void tiles(Brush& b) {
-  const int size = b.is("mosaic") ? 4 : 8;
-  const Ramp joint = Ramp(mix(b.ramp[-1], Colour(0xd9d6cc), 0.5)),
-             pattern(b.is("flower dandelion") ? Colour(0xd9894a) : b.ramp[-2]);
-  b.each([&](int x, int y) {
-    return x % size == 0 || y % size == 0 ? 1 : size == 4 ? b.dice(3, x / size, y / size) - 1 : 0;
-  });
-  for (int y = 0; y < 16; ++y)
-    for (int x = 0; x < 16; ++x) {
-      if (x % size == size - 1 || y % size == size - 1)
-        b.put(x, y, joint[0]);
-      else if (b.is("pattern flower dandelion") && std::abs(x % 8 - 3) + std::abs(y % 8 - 3) == 2)
-        b.put(x, y, pattern[0]);
-    }
-}
-void parquet(Brush& b) {
-  b.each([&](int x, int y) {
-    const bool lying = (x / 8 + y / 8) % 2;
-    const int across = (lying ? y : x) % 4, along = lying ? x : y;
-    return across == 3 ? -2 : across == 0 ? 1 : along % 8 == 7 ? -1 : 0;
-  });
-}
-void book(Brush& b) {
-  smooth(b);
-  if (b.is("pattern")) {
-    b.clear(0, 0);
-    for (int y = 0; y < 16; ++y)
-      for (int x = 0; x < 16; ++x)
-        if (y != 3 && y != 12 && !(b.is("2") && x == 8))
-          b.clear(x, y);
-        else
-          b.put(x, y, Ramp(Colour(0xe9c45c))[0]);
-  }
-}
-void painting(Brush& b) {
-  struct Scene {
-    std::string_view words;
-    uint32_t sky, far, near;
-  };
-  constexpr Scene kScenes[] = {{"cefeus supernova jupiter", 0x2c2a4a, 0xd98a5a, 0x8558ae},
-                               {"sunset", 0xeea05a, 0xf5cf6a, 0x3f6f9c},
-                               {"lava", 0x5a3a44, 0x8a5a44, 0xe8742c},
-                               {"tropic sky", 0x8fcbea, 0xf2f5f8, 0x4d9aa6},
-                               {"alps", 0xa9d0ea, 0xe9eef4, 0x6f9a55},
-                               {"cactus", 0xf0cf9a, 0xcf8a5c, 0xdcb878},
-                               {"dark_forest", 0x4a5a6c, 0x2f4a44, 0x33503a},
-                               {"map", 0x6fa6c8, 0xd9c68a, 0x8aa65a},
-                               {"castle cathedral logo", 0xb8d4e6, 0x8d8f96, 0x7aa64b},
-                               {"rose vase chamomile", 0xd9cdb4, 0xc24038, 0x8d6644},
-                               {"", 0xa9d4ea, 0x5b8c55, 0x93b35a}};
-  const Scene& scene =
-      *std::find_if(std::begin(kScenes), std::end(kScenes), [&](const Scene& s) { return b.is(s.words); });
-  const Ramp sky{Colour(scene.sky)}, far{Colour(scene.far)}, near{Colour(scene.near)}, frame{Colour(0xa87d50)};
-  const bool space = b.is("cefeus supernova jupiter"), flowers = b.is("rose vase chamomile"),
-             house = b.is("castle cathedral logo");
-  for (int y = 1; y < 15; ++y)
-    for (int x = 1; x < 15; ++x) {
-      const double hill = 4 + 6 * b.cloud(x, 0, 4, 16), meadow = 10 + 2 * b.cloud(x, 0, 8, 16, 1);
-      if (space)
-        b.put(x, y,
-              std::hypot(x - 8, y - 8) < 3.6 ? far[(x - y) / 3]
-              : b.dice(12, x, y) == 0        ? kWhite[2]
-                                             : sky[y / 6 - 1]);
-      else if (flowers)
-        b.put(x, y,
-              std::hypot(x - 8, y - 5.5) < 3.3           ? far[b.dice(3, x, y)]
-              : std::abs(x - 7.5) < 2 && y > 8 && y < 14 ? near[x < 8 ? 1 : -1]
-                                                         : sky[y > 11 ? -1 : 0]);
-      else if (house && x > 4 && x < 12 && y > (x % 3 == 0 ? 4 : 6) && y < 12)
-        b.put(x, y, far[x == 8 && y > 8 ? -3 : x < 8 ? 1 : -1]);
-      else
-        b.put(x, y,
-              y >= meadow           ? near[b.cloud(x, y, 4, 2) > 0.6]
-              : y >= hill && !house ? far[y < hill + 1.5 ? 1 : 0]
-                                    : sky[y < 4 ? 0 : 1]);
-    }
-  for (int i = 0; i < 16; ++i)
-    b.put(i, 0, frame[1]), b.put(0, i, frame[1]), b.put(i, 15, frame[-2]), b.put(15, i, frame[-1]);
-}
-/// Skins: hairy, striped, spotted or scaled, as the animal is.
-int skin_level(const Brush& b, int x, int y) {
-  if (b.is("crocodile monitor dragonhide"))
-    return (x + (y / 2 & 1) * 2) % 4 == 0 || y % 2 == 0 ? (y % 4 == 0 ? -2 : -1) : 1;
-  const int hair = b.cloud(x, y, 2, 8) > 0.62 ? 1 : b.cloud(x, y, 2, 8, 1) < 0.33 ? -1 : 0;
-  if (b.is("tiger") && std::sin(y * 1.18 + 2 * b.cloud(x, y, 4, 8, 2)) > 0.55) return -3;
-  if (b.is("snowleopard hyena") && b.cloud(x, y, 2, 2, 2) + b.cloud(x, y, 4, 4, 2) < 0.72) return -3;
-  return hair;
-}
-void skin(Brush& b) {
-  b.each([&](int x, int y) { return skin_level(b, x, y); });
-}
-void pillow(Brush& b) {
-  skin(b);
-  for (int i = 0; i < 16; ++i) b.put(i, 0, 2), b.put(0, i, 1), b.put(i, 15, -2), b.put(15, i, -2);
-  b.put(7, 7, 2), b.put(8, 8, -2);
-}
-void curtain(Brush& b) {
-  b.each([&](int x, int y) {
-    return (x % 4 == 0 ? 1 : x % 4 == 3 ? -2 : x % 4 == 2 ? -1 : 0) + (skin_level(b, x, y) < -1 ? -1 : 0);
-  });
-  b.fill(Ramp(Colour(0xa87d50)), 0, 0, 16, 1, 1);
-}
-void trophy(Brush& b) {
-  skin(b);
-  b.draw({"00......00", "06......06", "00......00"}, 3, 5, kDark);
-  b.fill(b.ramp, 5, 9, 6, 5, 1), b.fill(kDark, 6, 9, 4, 2, -1), b.fill(kDark, 7, 12, 2, 1);
-}
-void stool(Brush& b) {
-  skin(b);
-  b.fill(Ramp(Colour(0xa87d50)), 0, 11, 16, 5), b.fill(Ramp(Colour(0xa87d50)), 0, 11, 16, 1, -2);
-}
-void egg(Brush& b) {
-  b.each([&](int x, int y) { return (x + (y / 3 & 1) * 2) % 4 == 0 || y % 3 == 2 ? -2 : y % 3 == 0 ? 1 : 0; });
-}
-void comb(Brush& b) { cells(b, 4, -3); }
-void cheese(Brush& b) {
-  smooth(b);
-  for (int i = 0; i < 6; ++i) b.draw({".11.", "1224", ".44."}, i * 7 % 13, i * 5 % 14, b.ramp);
-}
 void straw(Brush& b) {
   b.each([&](int x, int y) {
     return y % 8 == 3 ? -2 : b.cloud(x, y, 2, 8) > 0.62 ? 1 : b.cloud(x, y, 2, 4, 1) < 0.35 ? -1 : 0;
@@ -663,116 +211,41 @@ void cactus(Brush& b) {
   for (int y = 1; y < 16; y += 4)
     for (int x = 1; x < 16; x += 4) b.put(x, (y + x / 4 % 2 * 2) & 15, kWhite[1]);
 }
-void concrete(Brush& b) {
-  smooth(b);
-  for (int i = 0; i < 9; ++i) b.put(b.dice(16, i, 1), b.dice(16, i, 2), -1);
-}
-void shards(Brush& b) {
-  for (int i = 0; i < 9; ++i) b.draw({"..5", ".54", "443"}, i * 5 % 14, i * 9 % 14, b.ramp);
-}
-void fittings(Brush& b) {
-  if (b.is("hinges")) return b.raised(kIron, 0, 2, 4, 3), b.raised(kIron, 0, 11, 4, 3);
-  for (const int x : {3, 11})
-    for (const int y : {3, 11}) b.draw({"54", "32"}, x, y, kIron);
-}
-void plate_pattern(Brush& b) {
-  const Ramp blue(Colour(0x5f7fc0));
-  for (int y = 0; y < 16; ++y)
-    for (int x = 0; x < 16; ++x) {
-      const double far = std::hypot(x - 7.5, y - 7.5);
-      if (std::abs(far - 6) < 0.6 || (far < 2.5 && (x + y) % 2)) b.put(x, y, blue[0]);
-    }
-}
-void meat(Brush& b) {
-  soil(b);
-  for (int i = 0; i < 3; ++i) b.line(Ramp(Colour(0xf0cdb8)), 2 + i * 5, 2 + i, 5 + i * 3, 13 - i, 0, -1);
-  for (int i = 0; i < 16; ++i) b.put(i, 0, 1), b.put(0, i, 1), b.put(i, 15, -2), b.put(15, i, -2);
-}
 void fungus(Brush& b) {
   b.each([&](int x, int y) {
     const int ring = b.is("side") ? y : int(std::hypot(x - 7.5, y - 7.5));
     return ring % 4 == 0 ? -2 : ring % 4 == 1 ? 1 : 0;
   });
 }
-void forge(Brush& b) {
-  bricks(b);
-  const Ramp glow(Colour(b.is("fire") ? 0xf5973c : 0x9fe0f5));
-  b.raised(b.ramp, 3, 4, 10, 9), b.fill(kDark, 4, 5, 8, 7, -1);
-  for (int x = 4; x < 12; ++x)
-    for (int y = 0; y < 3 + b.dice(4, x); ++y) b.put(x, 11 - y, glow[2 - y / 2]);
-}
 void coral_stone(Brush& b) {
   b.each([&](int x, int y) { return b.cloud(x, y, 2, 2) < 0.25 ? -2 : b.cloud(x, y, 4, 4, 1) > 0.6 ? 1 : 0; });
 }
 void obsidian(Brush& b) {
-  b.ramp = Ramp(b.ramp[0], 0.7);
+  b.ramp = Ramp(b.ramp[0], 0.45);
   b.each([&](int x, int y) {
     const double v = 0.5 * b.cloud(x + y, y, 8, 4) + 0.5 * b.cloud(x, y, 4, 4, 1);
     return v > 0.64 ? 2 : v > 0.57 ? 1 : v < 0.35 ? -1 : 0;
   });
 }
 void nothing(Brush&) {}
-void invisible_tell(Brush& b) {  // somebody should see that a picture is missing: a plain parcel
-  b.raised(b.ramp, 0, 0, 16, 16);
-}
-
-struct Surface {
-  std::string_view words;
-  void (*paint)(Brush&);
-};
+/// For names that say nothing.
+void parcel(Brush& b) { b.raised(b.ramp, 0, 0, 16, 16); }
 
 // The first row that a name tells of decides.
-constexpr Surface kSurfaces[] = {
+constexpr Motif kSurfaces[] = {
     {"blank invisible", nothing},
-    {"fence_overlay fence_rail_overlay", fence_mask},
-    {"post_light", post_light},
     {"footprint", footprint},
     {"blueberry_overlay", berries},
     {"mineral", ore},
     {"stones$ stones_side", pebbles},
     {"grass_side litter_side snow_side moss_side soil_wet_side", fringe},
     {"soil$ soil_wet$", furrows},
-    {"image_", painting},
-    {"trophy", trophy},
-    {"pillow", pillow},
-    {"curtain", curtain},
-    {"stool", stool},
-    {"pelt crocodileskin dragonhide", skin},
-    {"egg_mesh", egg},
-    {"concrete", concrete},
-    {"wool cloth rug sofa modern_jungle_bed", cloth},
-    {"trapdoor", trapdoor},
-    {"door_hinges nail_knob", fittings},
-    {"plate_pattern", plate_pattern},
-    {"draconic_forge", forge},
     {"coral", coral_stone},
-    {"critterkit_meat", meat},
     {"fungus", fungus},
-    {"door", door},
-    {"ladder", ladder},
-    {"sign_wall", sign},
-    {"carts_rail gunpowder", way},
-    {"chest", chest},
-    {"furnace", furnace},
-    {"shelf", shelf},
-    {"tnt_", tnt},
-    {"beds_", bed},
-    {"bones_ bone_pile", bones},
-    {"spawner", spawner},
-    {"generator antigun repellent", machine},
-    {"barrel", barrel},
-    {"crate", crate},
-    {"chainlink rusty_fence grid hood_net", mesh_wire},
-    {"xpanes", bars},
     {"lava", lava},
     {"water furnex_oil consolidated_oil tea$ leakage", water},
-    {"broken_glass shred", shards},
-    {"meselamp bulb_ lampshade", lamp},
-    {"glass gloss", glass},
     {"cactus", cactus},
     {"straw", straw},
-    {"cheese", cheese},
-    {"waspnest", comb},
     {"nest guano anthil mould", litter},
     {"leaves needles fruit", leaves},
     {"tree_top trunk_top log_frozen_top log_scorched_top", rings},
@@ -783,15 +256,8 @@ constexpr Surface kSurfaces[] = {
     {"diamond_block mese_block", gem_block},
     {"steel_block copper_block tin_block bronze_block gold_block", metal_block},
     {"sandstone_block stone_block obsidian_block", slab},
-    {"tile ceramic linoleum bathroom", tiles},
-    {"parquet", parquet},
-    {"marble", marble},
-    {"granite", granite},
-    {"book", book},
-    {"metal brass copper_m gold_m silver_m kitchen cooker microwave fridge", metal},
-    {"furnex_wood furnex_pine furnex_aspen furnex_jungle furnex_white_pine hardboard laminate legs desk", fine_wood},
     {"plastic porcelain wax paper terracotta snow cloud clay", smooth},
-    {"ice$ frozen", ice},
+    {"_ice$ stone_frozen", ice},
     {"wood planks", planks},
     {"gravel", gravel},
     {"litter", litter},
@@ -801,14 +267,11 @@ constexpr Surface kSurfaces[] = {
     {"sand", sand},
     {"obsidian", obsidian},
     {"stone rock", stone},
-    {"", invisible_tell},
+    {"", parcel},
 };
 
 }  // namespace
 
-void paint_surface(Brush& brush) {
-  for (const Surface& surface : kSurfaces)
-    if (brush.is(surface.words)) return surface.paint(brush);
-}
+void paint_surface(Brush& brush) { paint_by(kSurfaces, brush); }
 
 }  // namespace web

@@ -41,7 +41,18 @@ on('bar', bar => {
   })
   hold(me.slot)
 })
-const hold = held => slots.forEach(({ box }, i) => box.classList.toggle('held', i + 1 === held))
+let taken = '', fading
+const hold = held => {
+  slots.forEach(({ box }, i) => box.classList.toggle('held', i + 1 === held))
+  const now = held + (slots[held - 1]?.name ?? '')
+  if (now === taken) return
+  if (taken) {
+    $('hand').textContent = slots[held - 1]?.box.title ?? ''
+    $('hand').classList.add('seen')
+    clearTimeout(fading), fading = setTimeout(() => $('hand').classList.remove('seen'), 1500)
+  }
+  taken = now
+}
 on('me', ({ slot }) => hold(slot))
 
 // ---- Hearts and breath

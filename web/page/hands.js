@@ -1,5 +1,5 @@
 // Keys and mouse. Others bind keys of their own, and keep the hands off the game while they need them.
-import { say } from './line.js'
+import { on, say } from './line.js'
 import { me, turn } from './me.js'
 
 const view = document.getElementById('view')
@@ -21,6 +21,7 @@ export const hold = (letter, down) => {
   down ? held.add(letter) : held.delete(letter)
   say({ keys: [...held].join('') })
 }
+on('welcome', () => { if (held.size) say({ keys: [...held].join('') }) })
 const letGo = () => { held.clear(), turns.clear(), say({ keys: '', left: false, right: false }) }
 
 /// Chat, forms and whatever else needs keys and mouse say so by a name of theirs, and let them go by the same.
@@ -58,7 +59,8 @@ addEventListener('wheel', e => {
   const step = Math.trunc(wheeled)
   if (!step) return
   wheeled -= step
-  say({ select: (me.slot - 1 + step % me.slots + me.slots) % me.slots + 1 })
+  me.slot = (me.slot - 1 + step % me.slots + me.slots) % me.slots + 1
+  say({ select: me.slot })
 })
 setInterval(() => { for (const code of turns) turn(...turning[code].map(v => v * 0.035)) }, 16)
 

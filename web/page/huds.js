@@ -43,6 +43,7 @@ const set = (id, hud) => {
     return
   }
   hud.type === 'image' ? picture(element, hud) : words(element, hud)
+  element.classList.toggle('low', hud.type === 'text' && hud.at.join() === '0.5,1')  // names what is in hand, too
   let [x, y] = hud.at
   if (byTouch && !x) y *= 0.6  // the thumb is below
   const [right, down] = hud.shift, align = hud.align.map(v => (v - 1) * 50 + '%')
@@ -50,6 +51,7 @@ const set = (id, hud) => {
   element.style.top = `calc(${y * 100}% + ${down}px)`
   element.style.transform = `translate(${align})`
 }
+on('welcome', () => { for (const id of [...shown.keys()]) set(id, null) })
 on('huds', huds => huds.forEach(([id, hud]) => set(id, hud)))
 
 /// Far places are named where one sees them, with how far it is.

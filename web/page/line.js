@@ -9,13 +9,26 @@ export const on = (name, listener) => listeners.set(name, [...listeners.get(name
 export const onPacket = (kind, listener) => packets.set(kind, listener)
 export const say = message => { if (socket?.readyState === 1) socket.send(JSON.stringify(message)) }
 
+/// A lost line is taken up again by itself. Whoever has been told `refused` stays out until he asks anew.
 export const connect = join => {
-  socket = new WebSocket(`${location.protocol === 'https:' ? 'wss' : 'ws'}://${location.host}/`)
-  socket.binaryType = 'arraybuffer'
-  socket.onopen = () => say(join)
-  socket.onmessage = ({ data }) => {
-    if (data instanceof ArrayBuffer) return packets.get(new Int32Array(data, 0, 1)[0])?.(data)
-    for (const [name, value] of Object.entries(JSON.parse(data))) for (const listener of listeners.get(name) ?? []) listener(value)
+  let refused = false, lost = 0
+  const open = () => {
+    refused = false
+    socket = new WebSocket(`${location.protocol === 'https:' ? 'wss' : 'ws'}://${location.host}/`)
+    socket.binaryType = 'arraybuffer'
+    socket.onopen = () => say(join)
+    socket.onmessage = ({ data }) => {
+      if (data instanceof ArrayBuffer) return packets.get(new Int32Array(data, 0, 1)[0])?.(data)
+      for (const [name, value] of Object.entries(JSON.parse(data))) for (const listener of listeners.get(name) ?? []) listener(value)
+    }
+    socket.onclose = () => {
+      if (refused) return
+      for (const listener of listeners.get('gone') ?? []) listener()
+      setTimeout(open, Math.min(2000, 200 * ++lost))
+    }
   }
-  socket.onclose = () => { for (const listener of listeners.get('gone') ?? []) listener() }
+  on('welcome', () => lost = 0)
+  on('refused', () => refused = true)
+  open()
+  return () => { if (refused && socket.readyState === 3) open() }
 }

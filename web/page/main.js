@@ -1,13 +1,26 @@
+import { greeting } from './entry.js'
 import { connect, on } from './line.js'
 import { me, glide } from './me.js'
 import { World } from './world.js'
 import './hands.js'
 import './glass.js'
+import './veil.js'
+import './forms.js'
+import './menu.js'
 
-const view = new World(document.getElementById('view'))
-on('refused', why => document.getElementById('notice').textContent = why)
-on('gone', () => document.getElementById('notice').textContent = 'The game has ended.')
-connect({ join: new URLSearchParams(location.search).get('name') ?? '' })
+const notice = document.getElementById('notice')
+on('gone', () => notice.textContent = 'The game is gone. It goes on here as soon as it answers.')
+on('refused', why => notice.textContent = why + ' Click here to come in again.')
+on('welcome', () => notice.textContent = '')
+let view
+try {
+  view = new World(document.getElementById('view'))
+  const again = connect(greeting)
+  notice.addEventListener('click', again)
+} catch (error) {
+  notice.textContent = error.message
+  throw error
+}
 
 let last = 0
 const frame = now => {

@@ -13,6 +13,7 @@ onPacket(Packet.map, data => {
   square.getContext('2d').putImageData(new ImageData(new Uint8ClampedArray(data, 12), 16, 16), 0, 0)
   squares.set(x + ',' + z, { x, z, square })
 })
+on('welcome', () => { squares.clear(); if (size) say({ map: true }) })
 on('people', now => people = now)
 on('flags', flags => { allowed = flags?.minimap !== false; if (!allowed) show(0) })
 

@@ -2,10 +2,16 @@
 import { on, say } from './line.js'
 
 const options = new URLSearchParams(location.search)
-export const me = { pos: null, shown: [0, 0, 0], eye: 1.47, yaw: +(options.get('yaw') ?? 0), pitch: +(options.get('pitch') ?? 0), time: 0.5, hp: 20, breath: 15, slot: 1, slots: 8, fov: 72 }
+export const me = { pos: null, shown: [0, 0, 0], eye: 1.47, yaw: +(options.get('yaw') ?? 0), pitch: +(options.get('pitch') ?? 0), seat: [0, 0, 0], time: 0.5, hp: 20, breath: 15, slot: 1, slots: 8, fov: 72 }
 on('pos', pos => { if (!me.pos || Math.hypot(...pos.map((v, i) => v - me.shown[i])) > 4) me.shown = [...pos]; me.pos = pos })
 on('me', told => { me.at = me.boxes = me.digs = me.zoom = undefined; Object.assign(me, told) })
-for (const name of ['hp', 'breath', 'time']) on(name, value => me[name] = value)
+for (const name of ['hp', 'breath', 'time', 'seat']) on(name, value => me[name] = value)
+
+// Who comes looks where he looked; who comes back has looked about meanwhile.
+on('welcome', before => {
+  if (!me.pos && !options.has('yaw')) me.yaw = before.yaw, me.pitch = before.pitch
+  yaw = pitch = undefined
+})
 
 /// Slower through a spyglass.
 export const turn = (yaw, pitch) => {
@@ -14,11 +20,11 @@ export const turn = (yaw, pitch) => {
   me.pitch = Math.max(-1.55, Math.min(1.55, me.pitch + pitch * slow))
 }
 
-let looked = '', finger = null
+let yaw, pitch, finger = null  // as told last; where a finger points
 const tell = () => {
-  const { yaw, pitch } = finger ?? me
-  const look = yaw.toFixed(3) + pitch.toFixed(3)
-  if (look !== looked) looked = look, say({ yaw, pitch })
+  const look = finger ?? me
+  if (Math.abs(look.yaw - yaw) < 5e-4 && Math.abs(look.pitch - pitch) < 5e-4) return
+  yaw = look.yaw, pitch = look.pitch, say({ yaw, pitch })
 }
 /// Who touches the world points at what is under his finger, not at the middle of the picture. Without a place he looks
 /// ahead again.

@@ -11,15 +11,16 @@ let thumb = null
 const walk = (x, y) => {
   const dx = x - thumb.x, dy = y - thumb.y, far = Math.hypot(dx, dy), part = Math.min(1, REACH / (far || 1))
   stick.firstElementChild.style.transform = `translate(${dx * part}px, ${dy * part}px)`
-  const on_ = far > 14
-  hold('w', on_ && dy < -far * 0.38), hold('s', on_ && dy > far * 0.38)
-  hold('a', on_ && dx < -far * 0.38), hold('d', on_ && dx > far * 0.38)
+  const goes = far > SLACK
+  thumb.walks ||= goes
+  hold('w', goes && dy < -far * 0.38), hold('s', goes && dy > far * 0.38)
+  hold('a', goes && dx < -far * 0.38), hold('d', goes && dx > far * 0.38)
   hold('e', dy < -REACH * 1.7)  // pushed far ahead he runs
 }
 const stand = () => {
   thumb = null
   stick.classList.remove('held')
-  stick.firstElementChild.style.transform = ''
+  stick.style.left = stick.style.top = stick.firstElementChild.style.transform = ''
   for (const letter of 'wsade') hold(letter, false)
 }
 
@@ -44,7 +45,7 @@ view.addEventListener('pointerdown', e => {
   e.preventDefault()
   const { pointerId: id, clientX: x, clientY: y } = e
   if (!thumb && isWalking(x, y)) {
-    thumb = { id, x, y }
+    thumb = { id, x, y, since: e.timeStamp }
     stick.style.left = x + 'px', stick.style.top = y + 'px'
     stick.classList.add('held')
   } else if (!finger) {
@@ -61,15 +62,20 @@ addEventListener('pointermove', e => {
   finger.x = x, finger.y = y
   if (finger.works) point([x, y])
 })
+const tap = ({ x, y }) => {
+  point([x, y])
+  say({ tap: true })
+  setTimeout(() => finger?.works || point(null), 120)  // so that one sees what was meant
+}
 const lift = e => {
-  if (thumb?.id === e.pointerId) return stand()
-  if (finger?.id !== e.pointerId) return
-  if (e.type === 'pointerup' && !finger.works && !finger.drags) {
-    point([finger.x, finger.y])
-    say({ tap: true })
-    setTimeout(() => finger?.works || point(null), 120)  // so that one sees what was meant
+  const lifted = e.type === 'pointerup'
+  if (thumb?.id === e.pointerId) {
+    if (lifted && !thumb.walks && e.timeStamp - thumb.since < HOLD) tap(thumb)
+    stand()
+  } else if (finger?.id === e.pointerId) {
+    if (lifted && !finger.works && !finger.drags) tap(finger)
+    rest()
   }
-  rest()
 }
 addEventListener('pointerup', lift)
 addEventListener('pointercancel', lift)

@@ -1,0 +1,51 @@
+// What creatures and people are about, as their packages tell it.
+#include <numbers>
+
+#include "critterkit/critterkit.h"
+#include "velmora/velmora.h"
+#include "web/models.h"
+
+namespace web {
+namespace {
+
+/// The frames of the one model that all people share.
+Doing::Pose person(const ObjectAnimation& shown) {
+  if (shown.from == 81) return Doing::sits;
+  if (shown.from == 162) return Doing::lies;
+  return shown.from == 189 || shown.from == 200 ? Doing::strikes : Doing::stands;
+}
+
+Doing::Pose of(const velmora::Mob& mob) {
+  if (mob.hp <= 0) return Doing::dies;
+  static constexpr struct {
+    std::string_view animation;
+    Doing::Pose pose;
+  } kPoses[] = {
+      {"sleep", Doing::lies},       {"lay", Doing::lies},        {"sit", Doing::sits},      {"eat", Doing::eats},
+      {"graze", Doing::eats},       {"fly", Doing::flies},       {"hover", Doing::flies},   {"fly_idle", Doing::flies},
+      {"hover_fire", Doing::flies}, {"fly_punch", Doing::flies}, {"takeoff", Doing::flies}, {"glide", Doing::flies},
+      {"swim", Doing::swims},       {"swim_idle", Doing::swims}, {"float", Doing::swims},   {"flop", Doing::lies},
+      {"punch", Doing::strikes},    {"attack", Doing::strikes},  {"bite", Doing::strikes},  {"leap", Doing::strikes}};
+  for (const auto& [animation, pose] : kPoses)
+    if (mob.animation_is(animation)) return pose;
+  return Doing::stands;
+}
+
+Doing::Pose of(const critterkit::Mob& mob, const Object& object) {
+  if (mob.state == critterkit::State::die) return Doing::dies;
+  if (mob.state == critterkit::State::attack && length(object.velocity) < 0.5) return Doing::strikes;
+  if (mob.fly && !object.moved.touching_ground) return Doing::flies;
+  return Doing::stands;
+}
+
+}  // namespace
+
+Doing doing(const Object& object) {
+  if (object.player) return {object.hp <= 0 ? Doing::lies : person(object.animation), double(object.hp)};
+  if (const auto* const mob = dynamic_cast<const velmora::Mob*>(object.entity.get())) return {of(*mob), mob->hp};
+  if (const auto* const mob = dynamic_cast<const critterkit::Mob*>(object.entity.get()))
+    return {of(*mob, object), mob->health, mob->rotate * std::numbers::pi / 180};
+  return {shown(object).mesh == "character.b3d" ? person(object.animation) : Doing::stands, double(object.hp)};
+}
+
+}  // namespace web

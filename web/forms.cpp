@@ -1,0 +1,229 @@
+// Forms: the one that a player has open, what lies in its lists, and what he does there.
+#include <algorithm>
+
+#include "web/subject.h"
+
+namespace web {
+namespace {
+
+constexpr double kGlance = 0.1;
+constexpr int kMostCrafts = 99;   // by one click
+constexpr int kMostRefusals = 3;  // the server may only have been busy
+
+struct Place {
+  std::string location, list;
+  int slot = 1;
+};
+/// As the page writes it: location, list, slot.
+std::optional<Place> place_of(const json& said, const char* key) {
+  const auto at = said.find(key);
+  if (at == said.end() || !at->is_array() || at->size() < 2 || !(*at)[0].is_string() || !(*at)[1].is_string()) return {};
+  Place place{(*at)[0], (*at)[1]};
+  if (at->size() > 2 && (*at)[2].is_number()) place.slot = int(std::clamp((*at)[2].get<double>(), 0.0, 65535.0));
+  return place;
+}
+class Forms final : public Subject {
+ public:
+  void take(const Viewer& viewer, const json& said) override {
+    glance_ = 0;
+    if (said.contains("inventory")) asked_ = true;
+    // What was meant for another form than the one that is open now comes too late.
+    const auto form = said.find("form");
+    if (form == said.end() || !is_shown_ || *form != viewer.server.clients().form(viewer.player).name) {
+      if (said.contains("n")) moved_.push_back({said["n"], false});
+      return;
+    }
+    if (said.contains("close")) {
+      viewer.server.clients().close(viewer.player);
+      asked_ = false;
+    }
+    if (const auto fields = said.find("submit"); fields != said.end() && fields->is_object()) {
+      if (fields->contains("quit")) asked_ = false;
+      viewer.server.clients().submit(viewer.player, fields_of(*fields));
+    }
+    const auto from = place_of(said, "from"), to = place_of(said, "to");
+    if (!from) return;
+    const auto count = said.find("count");
+    const bool moved = said.contains("gather") ? gather(viewer, *from)
+                       : !to                   ? false
+                       : said.contains("shift")
+                           ? shift(viewer, *from, *to)
+                           : move(viewer, *from, *to,
+                                  count != said.end() && count->is_number()
+                                      ? int(std::clamp(count->get<double>(), 0.0, 65535.0))
+                                      : 1) == Move::done;
+    moved_.push_back({said.value("n", json()), moved});
+  }
+
+  void show(const Viewer& viewer, double dtime) override {
+    if ((glance_ -= dtime) > 0) return;
+    glance_ = kGlance;
+    Clients& clients = viewer.server.clients();
+    if (clients.form_open(viewer.player)) asked_ = false;
+    json news = json::object();
+    ShownForm form;
+    // Whoever has died reads that on the glass.
+    if (clients.form_open(viewer.player) || asked_) form = clients.form(viewer.player);
+    const bool is_shown = !form.text.empty() && form.name != "engine:death";
+    if (!is_shown) {
+      if (is_shown_ || asked_) news["form"] = nullptr;
+      asked_ = false;
+      lists_.clear();
+    } else if (!is_shown_ || form.name != form_.name || form.text != form_.text) {
+      const std::vector<FormElement> elements = parse_form(form.text);
+      if (!is_shown_ || form.name != form_.name) lists_.clear();
+      news["form"] = form_news(form.name, elements);
+      for (const FormElement& element : elements)
+        if (element.type.starts_with("item_image") && element.args.size() > 2)
+          news["form"]["items"][element.args[2]] = description(viewer, ItemStack(element.args[2]));
+      std::erase_if(lists_, [](const List& list) { return !list.inventory; });
+      for (const ListAddress& shown : form_lists(elements))
+        if (std::ranges::none_of(lists_, [&](const List& list) {
+              return list.at.location == shown.location && list.at.list == shown.list;
+            }))
+          lists_.push_back({.at = shown});
+    }
+    is_shown_ = is_shown;
+    form_ = std::move(form);
+    if (json lists = new_items(viewer); !lists.empty()) news["lists"] = std::move(lists);
+    if (!moved_.empty()) news["moved"] = std::exchange(moved_, json::array());
+    if (!news.empty()) viewer.tell(news);
+  }
+
+ private:
+  struct List {
+    ListAddress at;
+    const Inventory* inventory = nullptr;  // only to tell whether it is still the same
+    uint32_t revision = 0;
+    int size = -1;
+    bool is_allowed = false;
+    int refusals = 0;
+    std::vector<ItemStack> told{};
+  };
+
+  static std::string description(const Viewer& viewer, const ItemStack& stack) {
+    return viewer.server.translations.translate(viewer.player.language, stack.description(viewer.server.content));
+  }
+
+  /// What has changed: for each list its location, name and size, then number and stack of the changed slots.
+  json new_items(const Viewer& viewer) {
+    json news = json::array();
+    for (List& list : lists_) {
+      const auto address = viewer.server.parse_address(list.at.location, &viewer.player, form_.node);
+      const Inventory* inventory = address ? viewer.server.inventory(*address) : nullptr;
+      if (inventory && inventory == list.inventory && inventory->revision() == list.revision) continue;
+      if (!inventory || !inventory->has_list(list.at.list) || !may_see(viewer, list, *address, *inventory)) continue;
+      list.inventory = inventory;
+      list.revision = inventory->revision();
+      const std::vector<ItemStack>& now = inventory->get_list(list.at.list);
+      json changed{list.at.location, list.at.list, now.size()};
+      list.told.resize(now.size());
+      for (size_t i = 0; i < now.size(); ++i) {
+        if (now[i] == list.told[i]) continue;
+        list.told[i] = now[i];
+        changed.push_back({i + 1, now[i].empty() ? json()
+                                                 : json{now[i].name(), now[i].count(), now[i].wear(),
+                                                        description(viewer, now[i])}});
+      }
+      if (changed.size() > 3 || list.size != int(now.size())) news.push_back(std::move(changed));
+      list.size = int(now.size());
+    }
+    return news;
+  }
+
+  /// Whoever may use a list may put one of its items where it lies.
+  static bool may_see(const Viewer& viewer, List& list, const InventoryAddress& address, const Inventory& inventory) {
+    if (address.kind == InventoryAddress::Kind::player) return address.name == viewer.player.name();
+    if (inventory.is_empty(list.at.list)) return true;
+    if (list.inventory == &inventory && list.is_allowed) return true;
+    if (list.refusals == kMostRefusals) return false;
+    Place place{list.at.location, list.at.list};
+    while (inventory.get_stack(place.list, place.slot).empty()) ++place.slot;
+    list.is_allowed = move(viewer, place, place, 1) != Move::refused;
+    list.refusals += !list.is_allowed;
+    return list.is_allowed;
+  }
+
+  enum class Move { done, none, refused };
+  static Move move(const Viewer& viewer, const Place& from, const Place& to, int count) {
+    const Taken taken = viewer.server.clients().move_items(viewer.player, from.location, from.list, from.slot,
+                                                           to.location, to.list, to.slot, count);
+    return !taken ? Move::refused : taken.reason.empty() ? Move::done : Move::none;
+  }
+  ItemStack stack(const Viewer& viewer, const Place& place) const {
+    const auto address = viewer.server.parse_address(place.location, &viewer.player, form_.node);
+    const Inventory* const inventory = address ? viewer.server.inventory(*address) : nullptr;
+    return inventory ? inventory->get_stack(place.list, place.slot) : ItemStack();
+  }
+  int size(const Viewer& viewer, const Place& place) const {
+    const auto address = viewer.server.parse_address(place.location, &viewer.player, form_.node);
+    const Inventory* const inventory = address ? viewer.server.inventory(*address) : nullptr;
+    return inventory ? inventory->size(place.list) : 0;
+  }
+
+  /// Onto like stacks of another list, then into its free slots. What is crafted is made as long as the grid lasts.
+  bool shift(const Viewer& viewer, const Place& from, Place to) const {
+    const ItemStack what = stack(viewer, from);
+    int crafts = from.list == "craftpreview" ? kMostCrafts : 0;
+    bool moved = false;
+    for (const bool onto_like : {true, false})
+      for (to.slot = 1; to.slot <= size(viewer, to); ++to.slot)
+        while (true) {
+          const ItemStack left = stack(viewer, from), there = stack(viewer, to);
+          if (left.empty() || !left.merges_with(what)) return moved;
+          const bool is_like = !there.empty() && there.merges_with(what) && there.free_space(viewer.server.content) > 0;
+          if (onto_like ? !is_like : !there.empty() && !(crafts && is_like)) break;
+          const Move done = move(viewer, from, to, left.count());
+          if (done == Move::refused) return moved;
+          if (done == Move::none) break;
+          moved = true;
+          if (crafts ? --crafts == 0 : stack(viewer, from) == left) return true;  // an endless source gives one stack
+        }
+    return moved;
+  }
+  /// Like stacks of the lists beside it come to this one.
+  bool gather(const Viewer& viewer, const Place& to) const {
+    bool moved = false;
+    for (const List& list : lists_) {
+      if (list.at.location != to.location || list.at.list.starts_with("craft")) continue;
+      Place from{list.at.location, list.at.list};
+      for (; from.slot <= size(viewer, from); ++from.slot) {
+        const ItemStack there = stack(viewer, to), other = stack(viewer, from);
+        if (there.empty() || there.free_space(viewer.server.content) == 0) return moved;
+        if ((from.list == to.list && from.slot == to.slot) || other.empty() || !other.merges_with(there)) continue;
+        const Move done = move(viewer, from, to, other.count());
+        if (done == Move::refused) return moved;
+        moved = moved || done == Move::done;
+      }
+    }
+    return moved;
+  }
+
+  double glance_ = 0;
+  bool asked_ = false;  // the inventory form, by its key
+  bool is_shown_ = false;
+  ShownForm form_;  // as told last
+  std::vector<List> lists_;
+  json moved_ = json::array();  // answers to drags: the page's number, and whether anything moved
+};
+
+}  // namespace
+
+json form_news(const std::string& name, const std::vector<FormElement>& elements) {
+  json told = json::array();
+  for (const FormElement& element : elements) {
+    told.push_back({element.type});
+    for (const auto& arg : element.lists) told.back().push_back(arg);
+  }
+  return {{"name", name}, {"elements", std::move(told)}, {"items", json::object()}};
+}
+Fields fields_of(const json& said) {
+  Fields fields;
+  for (const auto& [name, value] : said.items())
+    if (value.is_string()) fields[name] = value.get<std::string>();
+  return fields;
+}
+
+std::unique_ptr<Subject> forms(Shared&) { return std::make_unique<Forms>(); }
+
+}  // namespace web

@@ -1,0 +1,219 @@
+// Who gets in, what becomes of broken lines, and how much one may say.
+#include "web/gate.h"
+
+#include <gtest/gtest.h>
+
+#include <nlohmann/json.hpp>
+#include <random>
+#include <thread>
+
+#include "engine/server/test_world.h"
+#include "web/sessions.h"
+#include "web/test_line.h"
+
+namespace web {
+namespace {
+
+using std::chrono::milliseconds;
+
+/// A free port: nobody else's test listens there.
+std::pair<std::unique_ptr<Gate>, int> open_gate(bool is_public = false) {
+  for (int port = 20'000 + getpid() % 20'000;; ++port) try {
+      return {std::make_unique<Gate>(is_public, static_cast<unsigned short>(port),
+                                     [](std::string_view path) {
+                                       return path == "/" ? std::pair<std::string, std::string>("text/html", "the page")
+                                                          : std::pair<std::string, std::string>();
+                                     }),
+              port};
+    } catch (const std::runtime_error&) {
+      if (port > 60'000) throw;
+    }
+}
+
+TEST(GateTest, OnlyThisComputerAndOurOwnPageGetIn) {
+  const auto [gate, port] = open_gate();
+  EXPECT_EQ(test_get(port, "/"), "200 the page");
+  EXPECT_EQ(test_get(port, "/none").substr(0, 4), "404 ");
+  EXPECT_EQ(test_get(port, "/", "evil.example").substr(0, 4), "403 ");
+  const std::string own = "localhost:" + std::to_string(port);
+  EXPECT_NO_THROW(TestLine(port, "/", own, "http://" + own));
+  EXPECT_ANY_THROW(TestLine(port, "/", own, "http://evil.example"));
+  EXPECT_ANY_THROW(TestLine(port, "/", own, "http://localhost:1"));
+  EXPECT_ANY_THROW(TestLine(port, "/", "evil.example", "http://evil.example"));
+  try {
+    Gate(false, static_cast<unsigned short>(port), {});
+    FAIL() << "two on one port";
+  } catch (const std::exception& e) {
+    EXPECT_NE(std::string(e.what()).find("--port"), std::string::npos) << e.what();
+  }
+}
+
+/// A world that browsers look at.
+class SessionsTest : public testing::Test {
+ protected:
+  SessionsTest() : gate_(open_gate(true)) { sessions_.emplace(server, *gate_.first, painter_); }
+
+  TestLine come_in(const std::string& name) {
+    TestLine line(gate_.second);
+    line.say(nlohmann::json{{"join", name}}.dump());
+    return line;
+  }
+  /// Serves until a message has that member, and answers it.
+  nlohmann::json hear(TestLine& line, const char* member) {
+    const auto until = std::chrono::steady_clock::now() + std::chrono::seconds(30);
+    while (std::chrono::steady_clock::now() < until) {
+      sessions_->serve(0.02);
+      const auto message = line.hear(milliseconds(5));
+      if (!message || message->binary) continue;
+      const auto told = nlohmann::json::parse(message->text);
+      if (told.contains(member)) return told[member];
+    }
+    return {};
+  }
+  bool serve_until(const std::function<bool()>& done) {
+    for (int i = 0; i < 3000 && !done(); ++i) {
+      sessions_->serve(0.02);
+      std::this_thread::sleep_for(milliseconds(1));
+    }
+    return done();
+  }
+  bool is_here(const std::string& name) { return server.get_player_by_name(name) != nullptr; }
+
+  TestWorld world_;
+  Server& server = *world_;
+  std::pair<std::unique_ptr<Gate>, int> gate_;
+  Painter painter_;
+  std::optional<Sessions> sessions_;
+};
+
+TEST_F(SessionsTest, ABrokenLineLeavesThePlayerStandingForAWhile) {
+  auto line = std::make_optional(come_in("ann"));
+  ASSERT_FALSE(hear(*line, "welcome").is_null());
+  line->say(R"({"keys":"w","left":true})");
+  ASSERT_TRUE(serve_until([&] { return server.get_player_by_name("ann")->held.up; }));
+  line.reset();
+  ASSERT_TRUE(serve_until([&] { return !server.get_player_by_name("ann")->held.up; })) << "he runs on";
+  EXPECT_FALSE(server.get_player_by_name("ann")->held.dig);
+  for (int i = 0; i < 9; ++i) sessions_->serve(1);
+  EXPECT_TRUE(is_here("ann"));
+  line.emplace(come_in("ann"));
+  ASSERT_FALSE(hear(*line, "welcome").is_null());
+  for (int i = 0; i < 20; ++i) sessions_->serve(1);
+  EXPECT_TRUE(is_here("ann")) << "he is back";
+  line.reset();
+  EXPECT_TRUE(serve_until([&] { return sessions_->serve(1), !is_here("ann"); }));
+}
+
+TEST_F(SessionsTest, TheLaterPageTakesOverAndWhoIsKickedSeesWhy) {
+  TestLine first = come_in("ann");
+  ASSERT_FALSE(hear(first, "welcome").is_null());
+  TestLine second = come_in("ann");
+  EXPECT_EQ(hear(first, "refused"), "You play on another page now.");
+  ASSERT_FALSE(hear(second, "welcome").is_null());
+  EXPECT_TRUE(serve_until([&] { return !first.hear(milliseconds(1)) && first.ended(); }));
+  sessions_->serve(11);
+  EXPECT_TRUE(is_here("ann"));
+  server.kick("ann", "too loud");
+  EXPECT_NE(hear(second, "refused").get<std::string>().find("too loud"), std::string::npos);
+}
+
+TEST_F(SessionsTest, NonsenseIsPassedOver) {
+  TestLine line = come_in("ann");
+  ASSERT_FALSE(hear(line, "welcome").is_null());
+  for (const char* const text :
+       {"", "{", "[]", "null", "7", R"({"join":7})", R"({"yaw":"x","pitch":[]})", R"({"keys":7,"left":"yes"})",
+        R"({"select":-1e300,"drop":1e300})", R"({"chat":{"a":1}})", R"({"yaw":1e308,"pitch":-1e308})", "\x01\x02"})
+    line.say(text);
+  line.say(R"({"chat":"still here"})");
+  EXPECT_FALSE(hear(line, "chat").is_null());
+  line.say(std::string(70'000, 'x'));
+  EXPECT_TRUE(serve_until([&] { return !line.hear(milliseconds(1)) && line.ended(); })) << "it was too long";
+}
+
+/// Whatever members there are, with values of every kind; the sanitizers look on when they are built in.
+TEST_F(SessionsTest, AnyMessageAtAllHarmsNobody) {
+  TestLine line = come_in("ann");
+  ASSERT_FALSE(hear(line, "welcome").is_null());
+  std::mt19937 random(7);
+  const std::vector<std::string> members{"join",     "yaw",     "pitch",     "keys", "select", "left",
+                                         "right",    "tap",     "drop",      "chat", "map",    "form",
+                                         "fields",   "respawn", "inventory", "move", "quit",   "pass",
+                                         "password", "close",   "from",      "to",   "count",  "listen"};
+  const std::vector<std::string> values{"null",
+                                        "true",
+                                        "false",
+                                        "0",
+                                        "-1",
+                                        "1",
+                                        "2.5",
+                                        "1e308",
+                                        "-1e308",
+                                        "65536",
+                                        "4294967296",
+                                        "\"\"",
+                                        "\"wasdjnez\"",
+                                        "\"\\u0000\\u001b(T@x)\"",
+                                        "\"main\"",
+                                        "\"current_player\"",
+                                        "[]",
+                                        "{}",
+                                        "[[[[]]]]",
+                                        "[1,2,3]",
+                                        "{\"a\":{\"b\":null}}",
+                                        "[\"main\",1,\"craft\",2]",
+                                        '"' + std::string(3000, 'x') + '"'};
+  for (int i = 0; i < 240; ++i) {
+    std::string text = "{";
+    for (int member = 0; member < 8; ++member)
+      text += (member ? ",\"" : "\"") + members[random() % members.size()] + "\":" + values[random() % values.size()];
+    line.say(text + (random() % 10 ? "}" : ""));
+  }
+  line.say(R"({"keys":"w","left":false})");
+  EXPECT_TRUE(serve_until([&] {
+    line.hear(milliseconds(0));
+    const Player* const player = server.get_player_by_name("ann");
+    return !player || (player->held.up && !player->held.left && !player->held.jump);
+  }));
+  EXPECT_TRUE(is_here("ann"));
+  world_->step(0.1);
+}
+
+TEST_F(SessionsTest, APublicWorldAsksForPasswords) {
+  sessions_.reset();
+  sessions_.emplace(server, *gate_.first, painter_, true);
+  const auto say = [&](TestLine& line, const std::string& name, const std::string& password) {
+    line.say(nlohmann::json{{"join", name}, {"password", password}}.dump());
+  };
+  TestLine ann = come_in("ann");
+  EXPECT_EQ(hear(ann, "who")["password"], true);
+  EXPECT_FALSE(is_here("ann"));
+  say(ann, "ann", "short");
+  EXPECT_NE(hear(ann, "who")["why"], "");
+  say(ann, "ann", "apple tree");
+  const auto welcome = hear(ann, "welcome");
+  ASSERT_TRUE(welcome.contains("pass"));
+
+  std::this_thread::sleep_for(milliseconds(2100));  // the next name from the same address
+  TestLine other(gate_.second);
+  say(other, "ann", "apple pie");
+  EXPECT_EQ(hear(other, "who")["why"], "That isn't the password of ann.");
+  say(other, "ann", "apple tree");
+  EXPECT_NE(hear(other, "who")["why"].get<std::string>().find("Wait"), std::string::npos) << "a wrong try costs time";
+  EXPECT_TRUE(ann.hear(milliseconds(50)) || !ann.ended()) << "she isn't disturbed";
+  std::this_thread::sleep_for(milliseconds(2100));
+  say(other, "ANN", "apple tree");
+  EXPECT_TRUE(hear(other, "welcome").is_object()) << "phones write the first letter large";
+  EXPECT_FALSE(is_here("ANN"));
+  TestLine again(gate_.second);
+  again.say(nlohmann::json{{"pass", welcome["pass"]}}.dump());
+  EXPECT_TRUE(hear(again, "welcome").is_object()) << "coming back takes no password";
+
+  server.settings.set("admin", "root");
+  TestLine stranger(gate_.second, "/", "game.example");
+  say(stranger, "Root", "apple tree");
+  EXPECT_NE(hear(stranger, "who")["why"].get<std::string>().find("belongs"), std::string::npos);
+  EXPECT_EQ(server.read_world_file("password-ann").value_or("").find("apple"), std::string::npos);
+}
+
+}  // namespace
+}  // namespace web

@@ -1,0 +1,141 @@
+// Plays as the page does: messages go in, and what a browser would be told comes out.
+#include <filesystem>
+#include <fstream>
+
+#include "engine/server/test_world.h"
+#include "web/harm.h"
+#include "web/land.h"
+#include "web/models.h"
+#include "web/pictures.h"
+#include "web/subject.h"
+
+namespace web {
+namespace {
+
+class HandsTest : public testing::Test {
+ protected:
+  HandsTest() {
+    watch_harm(*world.server);
+    ann->set_pos({0, 0.5, 0});
+  }
+  Viewer viewer() {
+    return {.server = *world.server, .player = *ann, .send = [this](const std::string& message, bool binary) {
+              if (binary) return void(packets.push_back(message));
+              const json told = json::parse(message);
+              for (const auto& [name, value] : told.items()) {
+                if (name == "sound") heard += value["name"].get<std::string>() + ' ';
+                news[name] = value;
+              }
+            }};
+  }
+  void say(const json& message) {
+    for (const auto& subject : subjects) subject->take(viewer(), message);
+  }
+  void wait(double seconds) {
+    for (double t = 0; t < seconds - 1e-6; t += 0.1) {
+      for (int i = 0; i < 5; ++i)
+        for (const auto& subject : subjects) subject->show(viewer(), 0.02);
+      world.wait(0.1);
+    }
+    for (const auto& subject : subjects) subject->show(viewer(), 0.1);
+  }
+
+  int uses = 0;
+  TestWorld world{[this](Server& server) {
+    server.content.register_craft_item(
+        "test:wand", {.on_use = [this](ItemStack, Actor*, const Pointed&) -> std::optional<ItemStack> {
+          ++uses;
+          return {};
+        }});
+  }};
+  TestPlayer ann = world.join("ann");
+  std::string folder = std::filesystem::temp_directory_path() / ("sounds_" + std::to_string(getpid()));
+  Painter painter{{folder}};
+  Pictures pictures{painter};
+  Land land{world->world, pictures};
+  Models models{world->content, pictures};
+  Shared shared{*world.server, pictures, land, models};
+  std::vector<std::unique_ptr<Subject>> subjects = [this] {
+    std::vector<std::unique_ptr<Subject>> all;
+    for (const auto make : {hands, glass, ears}) all.push_back(make(shared));
+    return all;
+  }();
+  json news;  // by name, as told last
+  std::string heard;
+  std::vector<std::string> packets;
+};
+
+TEST_F(HandsTest, WhoHoldsTheButtonDigsOneNodeAfterTheOther) {
+  ann.hold({"test:pick"});
+  say({{"yaw", 0}, {"pitch", -1.5}});
+  say({{"left", true}});
+  wait(0.3);
+  EXPECT_EQ(news["me"]["digs"], 0.5);
+  EXPECT_EQ(news["me"]["boxes"], (json{{-0.5, -0.5, -0.5, 0.5, 0.5, 0.5}}));
+  wait(1);
+  EXPECT_EQ(ann.count("test:stone"), 2);
+  say({{"left", false}});
+  wait(1.5);
+  EXPECT_EQ(ann.count("test:stone"), 2);
+  EXPECT_EQ(news["what"][0], "Stone");
+}
+
+TEST_F(HandsTest, WhoHoldsTheOtherButtonGoesOnPlacing) {
+  ann.hold({"test:dirt", 9});
+  world.put({0, 2, 3}, "test:stone");
+  say({{"yaw", 0}, {"pitch", 0}, {"right", true}});
+  wait(0.6);
+  say({{"right", false}});
+  wait(1);
+  EXPECT_EQ(ann.count("test:dirt"), 7) << "two fit between him and the stone";
+  EXPECT_EQ(world.node({0, 2, 1}), "test:dirt");
+}
+
+TEST_F(HandsTest, OnePressUsesAnItemOnce) {
+  ann.hold({"test:wand"});
+  for (const double pitch : {-1.5, 1.5}) {  // at the ground, and at the sky
+    uses = 0;
+    say({{"pitch", pitch}, {"yaw", 0}, {"left", true}});
+    wait(2);
+    say({{"left", false}});
+    EXPECT_EQ(uses, 1) << pitch;
+  }
+}
+
+TEST_F(HandsTest, NonsenseIsPassedOver) {
+  for (const char* const name :
+       {"yaw", "pitch", "keys", "select", "left", "right", "tap", "drop", "chat", "respawn", "map"})
+    for (const json& value :
+         {json(), json(1e300), json("x\xff"), json(json::array({1})), json(json::object()), json(-5)})
+      say({{name, value}});
+  wait(0.2);
+  EXPECT_TRUE(news.contains("pos"));
+}
+
+TEST_F(HandsTest, TheDeadAreToldWhyAndBeginAgain) {
+  wait(0.1);
+  EXPECT_EQ(news["dead"], false);
+  ann->set_pos({0, 40.5, 0});
+  wait(5);
+  EXPECT_EQ(news["hp"], 0);
+  EXPECT_EQ(news["dead"], "You fell from too high up");
+  say({{"respawn", true}});
+  wait(0.1);
+  EXPECT_EQ(news["dead"], false);
+  EXPECT_EQ(news["hp"], 20);
+}
+
+TEST_F(HandsTest, SoundsComeWithTheirFilesOnce) {
+  std::filesystem::create_directories(folder);
+  std::ofstream(folder + "/moo.ogg") << "OggS";
+  for (int i = 0; i < 2; ++i) subjects[2]->sound(viewer(), {.name = "moo", .pos = Vec3{3, 0, 0}});
+  subjects[2]->sound(viewer(), {.name = "../moo"});
+  std::filesystem::remove_all(folder);
+  ASSERT_EQ(packets.size(), 1u);
+  EXPECT_TRUE(packets[0].ends_with("moo.oggOggS"));
+  EXPECT_EQ(heard, "moo moo ../moo ");
+  EXPECT_FALSE(news["sound"].contains("file"));
+}
+
+}  // namespace
+}  // namespace web

@@ -1,0 +1,203 @@
+#include "web/items.h"
+
+#include <algorithm>
+#include <charconv>
+#include <cmath>
+#include <optional>
+
+#include "engine/items/item_stack.h"
+#include "web/kinds.h"
+#include "web/sketch.h"
+
+namespace web {
+namespace {
+
+constexpr size_t kMostBytes = 32 << 20;  // of files that are kept
+
+std::string decoded(std::string_view text) {
+  std::string plain;
+  for (size_t i = 0; i < text.size(); ++i) {
+    int code = 0;
+    if (text[i] == '%' && i + 2 < text.size() &&
+        std::from_chars(&text[i + 1], &text[i + 3], code, 16).ptr == &text[i + 3]) {
+      plain += char(code), i += 2;
+    } else {
+      plain += text[i];
+    }
+  }
+  return plain;
+}
+
+Picture of_tile(const Tile& tile, const Painter& painter) {
+  Picture picture = painter.paint(tile.name, tile.animation ? 0 : -1);
+  if (tile.color.size() > 3) picture = painter.paint('(' + tile.name + ")^[multiply:" + tile.color);
+  return picture;
+}
+
+bool is_flat(const ItemDef& def) {
+  switch (def.drawtype) {
+    case DrawType::plantlike:
+    case DrawType::firelike:
+    case DrawType::torchlike:
+    case DrawType::signlike:
+    case DrawType::raillike:
+      return true;
+    case DrawType::mesh:
+      return def.mesh.find("torch") != def.mesh.npos;
+    default:
+      return false;
+  }
+}
+
+/// Who comes out of an egg stands before it.
+Picture on_egg(const Picture& egg, const Picture& beast) {
+  Picture whole = scaled(egg, 32, 32);
+  for (int y = 0; y < 16; ++y)
+    for (int x = 0; x < 16; ++x)
+      if (beast.at(x, y)[3] > 0) std::copy_n(beast.at(x, y), 4, whole.at(x + 8, y + 12));
+  return whole;
+}
+
+/// A box that shows one tile on all sides, or the node's own ones.
+struct Shown {
+  Box box;
+  std::optional<uint8_t> tile;
+};
+
+std::vector<Shown> boxes_of(const ItemDef& def) {
+  std::vector<Shown> boxes;
+  if (def.drawtype == DrawType::mesh)
+    for (const Part& part : parts_of(def))
+      if (!part.grows) boxes.push_back({part.box, part.tile});
+  if (!boxes.empty() || (def.drawtype != DrawType::nodebox && def.drawtype != DrawType::mesh)) return boxes;
+  const auto add = [&](const std::vector<Box>& all) {
+    for (const Box& box : all) boxes.push_back({box, {}});
+  };
+  const NodeBox& box = def.node_box;
+  add(box.fixed);
+  // What joins its neighbours is a piece of a row; what hangs on walls is seen from its front.
+  if (box.type == BoxType::connected) add(box.connect_left), add(box.connect_right);
+  if (box.type == BoxType::wallmounted) {
+    const Box& b = box.wall_side;
+    boxes.push_back({{b.z1, b.y1, -b.x2, b.z2, b.y2, -b.x1}, {}});
+  }
+  return boxes;
+}
+
+/// A node's boxes as one sees them from above the corner between their front and their right side.
+Picture of_boxes(const std::vector<Shown>& boxes, const std::array<Picture, 6>& tiles) {
+  // What is larger than a node or much smaller fills the picture as well.
+  Vec3 low{9, 9, 9}, high{-9, -9, -9};
+  for (const auto& [b, tile] : boxes) {
+    low = {std::min(low.x, b.x1), std::min(low.y, b.y1), std::min(low.z, b.z1)};
+    high = {std::max(high.x, b.x2), std::max(high.y, b.y2), std::max(high.z, b.z2)};
+  }
+  const Vec3 size = high - low, middle = 0.5 * (low + high);
+  const double scale = std::min(1.8, 1 / std::max({(size.x + size.z) / 2, size.y * 0.5 + (size.x + size.z) / 4, 0.01}));
+
+  constexpr int kSide = 64;
+  Picture to;
+  to.width = to.height = kSide, to.points.assign(kSide * kSide * 4, 0);
+  struct Hit {
+    double near;
+    const uint8_t* point;
+    int light;
+  };
+  std::vector<Hit> hits;
+  for (int y = 0; y < kSide; ++y)
+    for (int x = 0; x < kSide; ++x) {
+      // Seen under this point: all places with x + z = across and (x - z) / 2 - y = down; x - z tells how near.
+      const double across = (x + 0.5 - kSide / 2) / 29 / scale + middle.x + middle.z;
+      const double down = (y + 0.5 - kSide / 2) / 29 / scale + (middle.x - middle.z) / 2 - middle.y;
+      hits.clear();
+      const auto hit = [&](double near, int tile, double u, double v, int light) {
+        const Picture& picture = tiles[size_t(tile)];
+        const auto at = [](double part, int points) {
+          return std::clamp(int((part - std::floor(part)) * points), 0, points - 1);
+        };
+        const uint8_t* const point = picture.at(at(u, picture.width), at(v, picture.height));
+        if (point[3] > 0) hits.push_back({near, point, light});
+      };
+      for (const auto& [b, one] : boxes) {
+        const auto tile = [one = one](int side) { return one ? int(*one) : side; };
+        const auto in = [](double at, double from, double to) { return at >= from && at < to; };
+        const double top = 2 * (down + b.y2), right = 2 * b.x2 - across, front = across - 2 * b.z1;
+        if (const double px = (across + top) / 2, pz = (across - top) / 2; in(px, b.x1, b.x2) && in(pz, b.z1, b.z2))
+          hit(top, tile(0), px + 0.5, 0.5 - pz, 100);
+        if (const double pz = across - b.x2, py = right / 2 - down; in(pz, b.z1, b.z2) && in(py, b.y1, b.y2))
+          hit(right, tile(2), pz + 0.5, 0.5 - py, 64);
+        if (const double px = across - b.z1, py = front / 2 - down; in(px, b.x1, b.x2) && in(py, b.y1, b.y2))
+          hit(front, tile(5), px + 0.5, 0.5 - py, 82);
+      }
+      std::sort(hits.begin(), hits.end(), [](const Hit& a, const Hit& b) { return a.near > b.near; });
+      double clear = 1, sums[3] = {};
+      for (const Hit& each : hits) {
+        const double part = clear * each.point[3] / 255;
+        for (int i = 0; i < 3; ++i) sums[i] += part * each.point[i] * each.light / 100;
+        clear -= part;
+      }
+      if (clear > 0.99) continue;
+      uint8_t* const at = to.at(x, y);
+      for (int i = 0; i < 3; ++i) at[i] = uint8_t(sums[i] / (1 - clear));
+      at[3] = uint8_t(255 * (1 - clear));
+    }
+  return to;
+}
+
+}  // namespace
+
+Picture item_picture(const ItemDef& def, const Painter& painter) {
+  if (Picture beast; def.name.find(":spawn_") != def.name.npos && draw_beast(def.name, beast))
+    return on_egg(painter.paint(def.inventory_image), beast);
+  if (!def.inventory_image.empty()) return painter.paint(def.inventory_image);
+  if (!def.is_node() || def.tiles.empty()) return painter.paint(def.wield_image.empty() ? def.name : def.wield_image);
+  if (def.drawtype == DrawType::mesh) {
+    // Boxes say little of a teapot, and nothing of what is painted on a canvas.
+    if (Picture own; draw_household(def.name, own)) return own;
+    if (tells(def.name, "_painting_") && def.tiles.size() > 1) return of_tile(def.tiles[1], painter);
+  }
+  if (is_flat(def)) return of_tile(def.tiles[0], painter);
+  if (def.drawtype == DrawType::plantlike_rooted && !def.special_tiles.empty())
+    return of_tile(def.special_tiles[0], painter);
+  std::array<Picture, 6> tiles;
+  const size_t last = def.drawtype == DrawType::glasslike_framed ? 0 : def.tiles.size() - 1;  // the second is its pane
+  for (size_t side = 0; side < 6; ++side) tiles[side] = of_tile(def.tiles[std::min(side, last)], painter);
+  std::vector<Shown> boxes = boxes_of(def);
+  if (boxes.empty()) boxes.push_back({{-0.5, -0.5, -0.5, 0.5, 0.5, 0.5}, {}});
+  return of_boxes(boxes, tiles);
+}
+
+void ItemPictures::open(const engine::Content& content, const Painter& painter) {
+  const std::lock_guard lock(mutex_);
+  content_ = &content, painter_ = painter, files_.clear(), bytes_ = 0;
+}
+void ItemPictures::close() {
+  const std::lock_guard lock(mutex_);
+  content_ = nullptr, files_.clear(), bytes_ = 0;
+}
+
+std::string ItemPictures::file(std::string_view address) {
+  address = address.substr(0, address.find('?'));
+  if (!address.ends_with(".png")) return {};
+  const bool is_item = address.starts_with("/item/");
+  if (!is_item && !address.starts_with("/texture/")) return {};
+
+  const std::lock_guard lock(mutex_);
+  if (const auto known = files_.find(std::string(address)); known != files_.end()) return known->second;
+  const std::string text = decoded(address.substr(is_item ? 6 : 9, address.size() - (is_item ? 10 : 13)));
+  Picture picture;
+  if (is_item) {
+    const ItemDef* const def = content_ ? content_->find(ItemStack(text).name()) : nullptr;
+    if (!def) return {};
+    picture = item_picture(*def, painter_);
+  } else {
+    picture = painter_.paint(text);
+  }
+  std::string file = png(picture);
+  // Anybody may ask for any texture, so there is an end to what is kept.
+  if (bytes_ += address.size() + file.size(); bytes_ > kMostBytes)
+    files_.clear(), bytes_ = address.size() + file.size();
+  return files_[std::string(address)] = std::move(file);
+}
+
+}  // namespace web

@@ -1,0 +1,122 @@
+#include "web/models.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "web/subject.h"
+
+namespace web {
+namespace {
+
+constexpr double kUnit = 512;
+constexpr uint8_t kLow = 1 | 1 << 2, kUnder = 2 | 2 << 2 | 2 << 4 | 2 << 6;  // shadows at the lower corners, at all
+
+void set(int16_t (&to)[3], Vec3 v) {
+  for (int axis = 0; axis < 3; ++axis) to[axis] = int16_t(std::clamp(std::round(v[axis] * kUnit), -32767.0, 32767.0));
+}
+
+std::string packed(const Model& model, int number) {
+  std::string message;
+  const auto add = [&](const auto& value) { message.append(reinterpret_cast<const char*>(&value), sizeof value); };
+  add(int32_t(Packet::model)), add(int32_t(number)), add(int32_t(model.size()));
+  for (const Limb& part : model) {
+    add(int32_t(part.parent)), add(part.role), add(int32_t(part.quads.size()));
+    for (int axis = 0; axis < 3; ++axis) add(float(part.pivot[axis]));
+    add(float(part.phase));
+  }
+  for (const Limb& part : model)
+    message.append(reinterpret_cast<const char*>(part.quads.data()), part.quads.size() * sizeof(Quad));
+  return message;
+}
+
+/// What of a texture's text makes a difference to a body. Some of it changes with every light and each frame.
+std::string_view looks_in(std::string_view texture) {
+  if (texture.find("_wool.png^[") != texture.npos || texture.find("saddle") != texture.npos) return texture;
+  texture.remove_prefix(std::min(texture.find_first_not_of('('), texture.size()));
+  return texture.substr(0, texture.find('^'));
+}
+
+}  // namespace
+
+int Sculptor::part(Role role, Vec3 pivot, int parent, double phase) {
+  model.push_back({.parent = model.empty() ? -1 : parent, .role = role, .pivot = pivot, .phase = phase});
+  return now_ = int(model.size()) - 1;
+}
+
+Coat Sculptor::coat(std::string_view pattern, uint32_t color, uint32_t other) {
+  return {.picture = pictures_.number(fmt::format("body:{}-{:06x}-{:06x}", pattern, color, other)),
+          .is_shaded = pattern == "belly"};
+}
+
+void Sculptor::quad(Vec3 at, Vec3 right, Vec3 up, const uint8_t (&part)[4], Coat coat, uint8_t shadow) {
+  Quad quad{
+      .picture = coat.picture, .light = {255, 255, 255, 255}, .tint = coat.tint, .look = coat.look, .shadow = shadow};
+  Limb& mine = model[size_t(now_)];
+  set(quad.at, at - mine.pivot), set(quad.right, right), set(quad.up, up);
+  std::ranges::copy(part, quad.part);
+  mine.quads.push_back(quad);
+}
+
+void Sculptor::block(Vec3 middle, Vec3 x, Vec3 y, Vec3 z, Coat coat, bool whole) {
+  const struct {
+    Vec3 out, right, up;
+  } faces[] = {{x, z, y}, {-x, -z, y}, {y, z, -x}, {-y, z, x}, {z, -x, y}, {-z, x, y}};
+  for (const auto& [out, right, up] : faces) {
+    if (length(right) < 1e-3 || length(up) < 1e-3) continue;
+    const auto points = [&](Vec3 edge) {
+      return uint8_t(whole ? 128 : std::clamp(std::round(length(edge) / size_ * 16), 1.0, 16.0) * 8);
+    };
+    const double height = normalize(out).y;
+    const uint8_t shadow = height < -0.7 ? kUnder : height < 0.7 ? kLow : 0;
+    const Vec3 at = middle + (out - right - up) / 2;
+    if (coat.is_shaded)
+      quad(at, right, up, {0, uint8_t(height > 0.7 ? 40 : 128), points(right), uint8_t(height < -0.7 ? 112 : 0)}, coat,
+           shadow);
+    else
+      quad(at, right, up, {0, points(up), points(right), 0}, coat, shadow);
+  }
+}
+
+void Sculptor::beam(Vec3 from, Vec3 to, double wide, double high, Coat coat) {
+  const Vec3 along = to - from, ahead = normalize(along);
+  const Vec3 aside = std::abs(ahead.y) > 0.999 ? Vec3{1, 0, 0} : normalize(cross({0, 1, 0}, ahead));
+  block((from + to) / 2, aside * wide, cross(ahead, aside) * high, along, coat);
+}
+
+void Sculptor::sheet(Vec3 at, Vec3 right, Vec3 up, Coat coat) {
+  quad(at, right, up, {0, 128, 128, 0}, coat, 0);
+  quad(at + right, -right, up, {128, 128, 0, 0}, coat, 0);
+}
+
+template <class Make>
+int Models::numbered(std::string key, const Make& make) {
+  const auto known = numbers_.find(key);
+  if (known != numbers_.end()) return known->second;
+  const Model model = make();
+  const int number = model.empty() ? -1 : int(messages_.size());
+  if (number >= 0) messages_.push_back(packed(model, number));
+  numbers_.emplace(std::move(key), number);
+  return number;
+}
+
+int Models::of_item(std::string_view name) {
+  return numbered("item " + std::string(name), [&] { return sculpt_item(name, content_, pictures_); });
+}
+
+int Models::of(const Object& object) {
+  const ObjectProperties& is = shown(object);
+  if (is.visual == "wielditem" || is.visual == "item" || is.visual == "node") {
+    const std::string& item = !is.wield_item.empty() || is.textures.empty() ? is.wield_item : is.textures[0];
+    return of_item(std::string_view(item).substr(0, item.find(' ')));
+  }
+  std::string key = object.player ? "player" : object.def().name;
+  for (const std::string_view texture : is.textures) key += '|', key += looks_in(texture);
+  key += '|' + is.mesh;
+  return numbered(std::move(key), [&] {
+    Model model = sculpt_creature(object.player ? "player" : object.def().name,
+                                  is.textures.empty() ? "" : is.textures[0], pictures_);
+    return model.empty() ? sculpt_thing(object, pictures_) : model;
+  });
+}
+
+}  // namespace web

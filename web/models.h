@@ -1,0 +1,118 @@
+#pragma once
+#include <string>
+#include <string_view>
+#include <unordered_map>
+#include <vector>
+
+#include "engine/engine.h"
+#include "web/mesh.h"
+
+namespace web {
+
+/// How the page moves a part of a body.
+enum class Role : int32_t {
+  still,
+  trunk,  // what everything hangs on
+  head,
+  leg,
+  arm,
+  wing,  // folded along the side until it flies
+  sail,  // spread, or folded above the back when its phase is 1 and, beyond the joint, a half
+  tail,
+  wave,      // a piece of something that winds
+  faces,     // turns to whoever looks
+  flickers,  // fire
+  spins,     // a fan
+  // Places without a form of their own.
+  seat,
+  hand,
+  top,  // of the head: a name floats above it
+};
+
+/// A piece that moves as one. Its quads are told from its pivot.
+struct Limb {
+  int parent = -1;
+  Role role{};
+  Vec3 pivot;        // from the body's place, as it stands still
+  double phase = 0;  // of its stride, in turns; wings, arms: below 0 on the left
+  std::vector<Quad> quads{};
+};
+using Model = std::vector<Limb>;
+
+/// A picture with its tint, and a `Look`.
+struct Coat {
+  uint16_t picture = 0, tint = 0xffff;
+  uint8_t look = 0;
+  bool is_shaded = false;  // its picture's upper part is for the back, the lower one for the belly
+};
+
+/// Builds a model of boxes. All places are told from where the body stands; it looks north.
+class Sculptor {
+ public:
+  /// `size`: how long a whole picture is on it.
+  Sculptor(Pictures& pictures, double size) : pictures_(pictures), size_(size) {}
+  /// What follows belongs to this part. The trunk is the first one's role as a rule.
+  int part(Role role, Vec3 pivot, int parent = 0, double phase = 0);
+  void go_on(int part) { now_ = part; }
+  /// One of the patterns of coats.cpp in two colours, 0xrrggbb.
+  Coat coat(std::string_view pattern, uint32_t color, uint32_t other = 0);
+  void box(Vec3 middle, Vec3 size, Coat coat) { block(middle, {size.x, 0, 0}, {0, size.y, 0}, {0, 0, size.z}, coat); }
+  /// From one place to another, so wide and so thick.
+  void beam(Vec3 from, Vec3 to, double wide, double high, Coat coat);
+  /// A leaning box: its edges. `whole`: each face shows its whole picture.
+  void block(Vec3 middle, Vec3 x, Vec3 y, Vec3 z, Coat coat, bool whole = false);
+  /// One flat piece that is seen from both sides.
+  void sheet(Vec3 at, Vec3 right, Vec3 up, Coat coat);
+  /// The same on the left and on the right: `each` gets 1 and -1.
+  template <class Each>
+  void pair(const Each& each) {
+    each(1.0), each(-1.0);
+  }
+  Model model;
+
+ private:
+  void quad(Vec3 at, Vec3 right, Vec3 up, const uint8_t (&part)[4], Coat coat, uint8_t shadow);
+  Pictures& pictures_;
+  double size_;
+  int now_ = 0;
+};
+
+/// An object's properties, to look at.
+inline const ObjectProperties& shown(const Object& object) { return const_cast<Object&>(object).properties(); }
+
+/// What somebody looks like whose kind has a plan: animals, people, dragons. Nothing for other things.
+/// `entity` is "player" for those.
+Model sculpt_creature(std::string_view entity, std::string_view texture, Pictures& pictures);
+/// Boats, carts, doors, shots, dropped things: by what their definition shows.
+Model sculpt_thing(const Object& object, Pictures& pictures);
+/// An item as it lies about or is held: nodes as small cubes, others as their picture with some thickness.
+Model sculpt_item(std::string_view name, const Content& content, Pictures& pictures);
+
+/// All bodies that somebody has seen, each made once and numbered.
+class Models {
+ public:
+  Models(const Content& content, Pictures& pictures) : content_(content), pictures_(pictures) {}
+  /// -1: there is nothing to see.
+  int of(const Object& object);
+  int of_item(std::string_view name);
+  /// As `Packet::model`.
+  const std::string& message(int number) const { return messages_[size_t(number)]; }
+
+ private:
+  template <class Make>
+  int numbered(std::string key, const Make& make);
+  const Content& content_;
+  Pictures& pictures_;
+  std::unordered_map<std::string, int> numbers_;
+  std::vector<std::string> messages_;
+};
+
+/// What somebody is doing, as far as it shows.
+struct Doing {
+  enum Pose : uint8_t { stands, sits, lies, dies, eats, strikes, flies, swims } pose{};
+  double health = 0;
+  double turn = 0;  // radians that it looks aside of its yaw
+};
+Doing doing(const Object& object);
+
+}  // namespace web

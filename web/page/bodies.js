@@ -1,0 +1,264 @@
+// Creatures, players and things: glide between the places that the game tells, and move their parts.
+import { on, onPacket, Packet } from './line.js'
+
+const Role = { still: 0, trunk: 1, head: 2, leg: 3, arm: 4, wing: 5, sail: 6, tail: 7, wave: 8, faces: 9, flickers: 10, spins: 11, seat: 12, hand: 13, top: 14 }
+const Pose = { stands: 0, sits: 1, lies: 2, dies: 3, eats: 4, strikes: 5, flies: 6, swims: 7 }
+const HURT = 16, IN_THE_AIR = 32, TURN = 2 * Math.PI
+const { sin, cos, min, max, abs, exp, sign } = Math
+
+// ---- Turns: three columns, where east, up and north lead. Written into `to`, so that a frame makes no garbage.
+
+const turned = (to, yaw, pitch, roll) => {
+  const sy = sin(yaw), cy = cos(yaw), sp = sin(pitch), cp = cos(pitch), sr = sin(roll), cr = cos(roll)
+  to[0] = cy * cr + sy * sp * sr, to[1] = cp * sr, to[2] = sy * cr - cy * sp * sr
+  to[3] = -cy * sr + sy * sp * cr, to[4] = cp * cr, to[5] = -sy * sr - cy * sp * cr
+  to[6] = -sy * cp, to[7] = sp, to[8] = cy * cp
+  return to
+}
+const times = (to, a, b) => {
+  for (let c = 0; c < 9; c += 3) for (let r = 0; r < 3; r++) to[c + r] = a[r] * b[c] + a[3 + r] * b[c + 1] + a[6 + r] * b[c + 2]
+  return to
+}
+const stretched = (to, x, y, z) => {
+  for (let r = 0; r < 3; r++) to[r] *= x, to[3 + r] *= y, to[6 + r] *= z
+  return to
+}
+/// `at` + the turned offset.
+const moved = (to, at, turn, x, y, z) => {
+  for (let r = 0; r < 3; r++) to[r] = at[r] + turn[r] * x + turn[3 + r] * y + turn[6 + r] * z
+  return to
+}
+const between = (from, to) => { const d = (to - from) % TURN; return d > Math.PI ? d - TURN : d < -Math.PI ? d + TURN : d }
+
+const turns = Array.from({ length: 96 }, () => new Float32Array(9)), places = Array.from({ length: 96 }, () => new Float64Array(3))
+const own = new Float32Array(9), root = new Float32Array(9), base = new Float64Array(3), held = new Float32Array(9), hand = new Float64Array(3)
+
+export class Bodies {
+  /// `quads` (quads.js) makes arrays, and draws them where they are and as they are turned. `names` is the element for
+  /// the names above heads.
+  constructor(quads, names) {
+    this.quads = quads
+    this.names = names
+    this.models = []
+    this.all = new Map()
+    onPacket(Packet.model, data => this.learn(data))
+    onPacket(Packet.places, data => this.move(data))
+    on('bodies', news => { for (const [id, look] of Object.entries(news)) this.dress(+id, look) })
+  }
+
+  /// A kind's body: its parts and their quads.
+  learn(data) {
+    const whole = new Int32Array(data, 0, data.byteLength >> 2), reals = new Float32Array(data, 0, data.byteLength >> 2)
+    const [, number, count] = whole
+    const model = { parts: [], seat: null, top: null, hand: -1, trunk: 0, length: 0 }
+    let from = 12 + count * 28
+    for (let i = 0; i < count; i++) {
+      const at = 3 + i * 7, quads = whole[at + 2]
+      const part = { parent: whole[at], role: whole[at + 1], x: reals[at + 3], y: reals[at + 4], z: reals[at + 5], phase: reals[at + 6], array: null }
+      if (quads) part.array = this.quads.array(new Uint8Array(data, from, quads * 32))
+      from += quads * 32
+      const parent = model.parts[part.parent]
+      part.dx = part.x - (parent?.x ?? 0), part.dy = part.y - (parent?.y ?? 0), part.dz = part.z - (parent?.z ?? 0)
+      if (part.role === Role.trunk) model.trunk = part.y
+      if (part.role === Role.seat) model.seat = part
+      if (part.role === Role.top) model.top = part
+      if (part.role === Role.hand) model.hand = i
+      model.length = max(model.length, abs(part.z))
+      model.parts.push(part)
+    }
+    this.models[number] = model
+  }
+
+  /// What somebody looks like from now on; null: he is gone.
+  dress(id, look) {
+    let body = this.all.get(id)
+    if (!look) return body?.tag?.remove(), this.all.delete(id)
+    if (!body) {
+      body = { id, at: new Float64Array(3), from: new Float64Array(3), to: new Float64Array(3), told: -1, takes: 0.1, yaw: 0, to_yaw: 0, pitch: 0, to_pitch: 0, roll: 0, light: 0xf, doing: 0, stride: id * 0.37 % 1, speed: 0, flying: 0, lying: 0, sitting: 0, eating: 0, tag: null, is_named: true }
+      this.all.set(id, body)
+    }
+    body.look = look
+    body.model = this.models[look.model]
+    body.sx = look.size?.[0] ?? 1, body.sy = look.size?.[1] ?? 1, body.sz = look.size?.[2] ?? 1
+    if (!look.name) return body.tag?.remove(), body.tag = null
+    if (!body.tag) body.tag = document.createElement('div'), this.names.append(body.tag)
+    body.tag.textContent = look.name
+    body.tag.style.color = look.color ?? ''
+  }
+
+  move(data) {
+    const head = new Int32Array(data, 0, 4), view = new DataView(data), now = performance.now() / 1000
+    for (let p = 16; p < data.byteLength; p += 16) {
+      const body = this.all.get(view.getUint32(p, true))
+      if (!body) continue
+      const fresh = body.told < 0
+      body.takes = now - body.told < 0.25 ? max(0.04, now - body.told) * 1.1 : 0.11
+      body.told = now
+      let far = 0
+      for (let i = 0; i < 3; i++) {
+        const to = head[1 + i] + view.getInt16(p + 4 + i * 2, true) / 256
+        body.from[i] = body.at[i], body.to[i] = to
+        far = max(far, abs(to - body.at[i]))
+      }
+      body.to_yaw = view.getUint16(p + 10, true) / 65536 * TURN
+      body.to_pitch = view.getInt8(p + 12) / 256 * TURN
+      body.roll = view.getInt8(p + 13) / 256 * TURN
+      body.light = view.getUint8(p + 14)
+      body.doing = view.getUint8(p + 15)
+      if (fresh) body.yaw = body.to_yaw
+      if (fresh || far > 6) body.from.set(body.to), body.at.set(body.to)
+      body.speed = fresh ? 0 : Math.hypot(body.to[0] - body.from[0], body.to[2] - body.from[2]) / body.takes
+    }
+  }
+
+  /// After the world's whole quads, as seen from `eye`.
+  draw(shader, me, eye) {
+    const clock = performance.now() / 1000, passed = min(0.1, clock - (this.last ?? clock))
+    this.last = clock
+    this.eye = eye
+    const ahead_x = -sin(me.yaw) * cos(me.pitch), ahead_y = sin(me.pitch), ahead_z = cos(me.yaw) * cos(me.pitch)
+    for (const body of this.all.values()) {
+      if (body.told < 0 || !body.model) continue
+      this.glide(body, me, clock, passed)
+      const x = body.at[0] - eye[0], y = body.at[1] - eye[1], z = body.at[2] - eye[2]
+      // What hangs on oneself would only be in the way.
+      const seen = x * ahead_x + y * ahead_y + z * ahead_z > -4 * max(1, body.sx) && body.look.on !== 0
+      if (seen) this.pose(body, me, clock), this.paint(shader, body)
+      if (body.tag) this.label(body, seen, x, y, z)
+    }
+    this.quads.still(shader)
+  }
+
+  glide(body, me, clock, passed) {
+    const part = min(1, (clock - body.told) / body.takes), { look, model } = body
+    for (let i = 0; i < 3; i++) body.at[i] = body.from[i] + (body.to[i] - body.from[i]) * part
+    if (clock - body.told > 0.25) body.speed = 0
+    const soft = 1 - exp(-passed * 12)
+    body.yaw += between(body.yaw, body.to_yaw) * soft
+    body.pitch += between(body.pitch, body.to_pitch) * soft
+    const doing = body.doing & 15, flies = doing === Pose.flies || doing === Pose.swims || (body.doing & IN_THE_AIR && doing !== Pose.dies)
+    body.flying += ((flies ? 1 : 0) - body.flying) * soft
+    body.lying += ((doing === Pose.lies || doing === Pose.dies ? 1 : 0) - body.lying) * (1 - exp(-passed * 7))
+    body.sitting += ((doing === Pose.sits || look.sits ? 1 : 0) - body.sitting) * soft
+    body.eating += ((doing === Pose.eats ? 1 : 0) - body.eating) * (1 - exp(-passed * 4))
+    body.stride += min(4, body.speed / (max(0.08, model.trunk * body.sy) * 2.6)) * passed
+    // What carries oneself keeps up with one's own eyes.
+    if (look.mine) for (let i = 0; i < 3; i++) body.at[i] = me.shown[i]
+    const carrier = look.on && this.all.get(look.on)
+    if (!carrier?.model) return
+    const seat = look.sits && carrier.model.seat
+    body.at.set(carrier.at)
+    if (seat) moved(body.at, carrier.at, turned(own, carrier.yaw, 0, 0), seat.x * carrier.sx, seat.y * carrier.sy - model.trunk * body.sy * 0.9, seat.z * carrier.sz)
+  }
+
+  /// Where each part is now, and how it is turned.
+  pose(body, me, clock) {
+    const { model, look, flying, lying, sitting } = body, doing = body.doing & 15, person = model.hand >= 0
+    const walk = min(1, body.speed * 0.9) * (1 - sitting) * (1 - lying), swing = min(0.75, 0.3 + body.speed * 0.12) * walk
+    const time = clock + body.id * 1.7 % 100
+    let yaw = body.yaw, pitch = person ? 0 : body.pitch, roll = body.roll
+    base.set(body.at)
+    if (look.lies) yaw = time * 1.3, base[1] += 0.08 + 0.05 * sin(time * 2)
+    if (lying > 0.01) {
+      if (doing === Pose.dies) roll += lying * 1.55, base[1] += lying * model.trunk * body.sy * 0.3
+      else if (person) pitch += lying * 1.57, base[1] += lying * 0.16
+      else base[1] -= lying * model.trunk * body.sy * 0.82
+    }
+    if (sitting > 0.01 && !look.on) person ? base[1] -= sitting * model.trunk * body.sy * 0.85 : pitch += sitting * 0.45
+    stretched(turned(root, yaw, pitch, roll), body.sx, body.sy, body.sz)
+    for (let i = 0; i < model.parts.length; i++) {
+      const part = model.parts[i], { role, phase } = part
+      const turn = turns[i], place = places[i], above = part.parent < 0 ? root : turns[part.parent]
+      let x = part.dx, y = part.dy, z = part.dz, p = 0, t = 0, r = 0, tall = 1
+      switch (role) {
+        case Role.trunk:
+          y += abs(sin(TURN * body.stride)) * walk * part.y * 0.05
+          break
+        case Role.head:
+          if (phase) p = sin(time * 0.9 + part.y) * 0.05, t = between(yaw, body.to_yaw) * 0.3 // a long neck, joint by joint
+          else {
+            t = max(-0.7, min(0.7, between(yaw, body.to_yaw) * 1.5 + (walk < 0.1 && !lying ? glance(time) : 0)))
+            p = person ? body.pitch * 0.8 : (doing === Pose.strikes ? 0.25 * sin(time * 9) : 0.04 * sin(time * 1.4)) - (doing === Pose.lies ? lying * 0.25 : 0)
+            p -= body.eating * (1.05 + 0.12 * sin(time * 7))
+          }
+          break
+        case Role.leg:
+          p = sin(TURN * (body.stride + phase)) * swing
+          if (person) p += sitting * 1.45
+          else if (doing === Pose.lies) p += lying * 1.35
+          else p -= flying * 0.7
+          break
+        case Role.arm:
+          p = sin(TURN * (body.stride + (phase > 0 ? 0.5 : 0))) * swing * 0.8 + 0.03 * sin(time * 1.3) + sitting * 0.5
+          if (phase === 1 && look.holds !== undefined) p += 0.35
+          if (abs(phase) === 1) r = phase * 0.05
+          if (doing === Pose.strikes && phase > 0) p = 0.8 + 0.7 * sin(time * 12)
+          break
+        case Role.wing: // folded along the side, and as wide as a real one when it opens
+          r = phase * flying * (1.5 + 0.7 * sin(time * (part.y > 0.8 ? 7 : 15)))
+          tall = 1 + flying * 1.6
+          break
+        case Role.sail:
+          if (abs(phase) < 0.3) r = phase * sin(time * 2.5)
+          else if (abs(phase) === 0.75) r = sign(phase) * (0.15 + 0.5 * sin(time * (part.array.count < 3 ? 42 : 3)))
+          else if (abs(phase) === 1) r = phase * ((1 - flying) * 1.05 + flying * (0.15 + 0.55 * sin(time * beat(part.y))))
+          else r = sign(phase) * ((1 - flying) * -2.15 + flying * 0.45 * sin(time * beat(part.y) - 0.9))
+          break
+        case Role.tail:
+          if (phase === 2) p = -min(1.1, 0.06 + body.speed * 0.16) - 0.04 * sin(time * 3) // a cape
+          else if (flying > 0.5) t = 0.28 * sin(time * (3 + min(8, body.speed * 3)) - part.z)
+          else t = 0.14 * sin(time * (1.3 + walk * 4) + part.y * 2)
+          break
+        case Role.wave: {
+          const turn = TURN * (phase + body.stride * 1.5)
+          x += sin(turn) * model.length * 0.16, t = -cos(turn) * 0.5
+          break
+        }
+        case Role.faces:
+          t = between(yaw, me.yaw)
+          break
+        case Role.flickers:
+          tall = 1 + 0.15 * sin(time * 17)
+          break
+        case Role.spins:
+          t = time * 5
+      }
+      moved(place, part.parent < 0 ? base : places[part.parent], above, x, y, z)
+      if (p || t || r || tall !== 1) times(turn, above, stretched(turned(own, t, p, r), 1, tall, 1))
+      else turn.set(above)
+    }
+  }
+
+  paint(shader, body) {
+    const { quads, eye } = this, { parts, hand: grip } = body.model
+    quads.light(shader, body.look.glow ? 0xff : body.light, body.doing & HURT ? 0.55 : 0)
+    for (let i = 0; i < parts.length; i++)
+      if (parts[i].array) quads.piece(shader, parts[i].array, places[i][0] - eye[0], places[i][1] - eye[1], places[i][2] - eye[2], turns[i])
+    const thing = this.models[body.look.holds]
+    if (!thing || grip < 0) return
+    const flat = thing.parts[0].array.count > 6 // a picture with an edge, not a cube
+    const size = flat ? 0.62 : 0.26
+    times(held, turns[grip], stretched(turned(own, flat ? -Math.PI / 2 : 0.6, 0, flat ? -0.35 : 0), size, size, size))
+    moved(hand, places[grip], turns[grip], 0, flat ? 0.02 : -0.04, flat ? 0.24 : 0.12)
+    quads.piece(shader, thing.parts[0].array, hand[0] - eye[0], hand[1] - eye[1], hand[2] - eye[2], held)
+  }
+
+  /// The name floats above the head.
+  label(body, seen, x, y, z) {
+    const { matrix: m, canvas } = this.quads, { style } = body.tag
+    y += (body.model.top?.y ?? 1) * body.sy + 0.2
+    const w = m[3] * x + m[7] * y + m[11] * z + m[15], far = Math.hypot(x, y, z), show = seen && w > 0.1 && far < 32
+    if (body.is_named !== show) style.display = (body.is_named = show) ? '' : 'none'
+    if (!show) return
+    const right = (m[0] * x + m[4] * y + m[8] * z + m[12]) / w, up = (m[1] * x + m[5] * y + m[9] * z + m[13]) / w
+    style.transform = `translate(-50%, -100%) translate(${((right + 1) / 2 * canvas.clientWidth).toFixed(1)}px, ${((1 - up) / 2 * canvas.clientHeight).toFixed(1)}px) scale(${max(0.6, min(1.2, 6 / far)).toFixed(2)})`
+  }
+}
+
+/// Big wings beat slowly.
+const beat = high => high > 2 ? 3 : high > 0.8 ? 5 : 12
+/// Now and then somebody who stands looks about.
+const glance = time => {
+  const turn = time * 0.23 % 1
+  return turn < 0.5 ? 0 : 0.5 * sin((turn - 0.5) * 2 * TURN) * (sin(Math.floor(time * 0.23) * 7) > 0 ? 1 : 0.4)
+}

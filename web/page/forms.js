@@ -1,0 +1,110 @@
+// The form that is open: it comes and goes with the game's word, fits the window, and is answered here.
+import { Drawing } from './drawing.js'
+import { bind, byTouch, occupy, release } from './hands.js'
+import { on, say } from './line.js'
+import { layDown } from './slots.js'
+import { hideTip } from './tips.js'
+import { change, forget, said, value } from './values.js'
+
+const LARGEST = 60  // points for a slot
+const back = document.createElement('div'), paper = document.createElement('div')
+back.id = 'back', back.hidden = true
+paper.id = 'form'
+const cross = document.createElement('button')
+cross.id = 'shut', cross.textContent = '×', cross.ariaLabel = 'Close'
+back.append(paper, cross)
+document.body.append(back)
+
+let open = null, drawing = null, unit = 48
+
+const fit = () => {
+  if (!drawing) return
+  const { position, anchor } = drawing, margin = innerWidth < 600 ? 6 : 20, [across, down] = [back.clientWidth, back.clientHeight]
+  const largest = ({ low, high }) => Math.min(LARGEST, (across - 2 * margin) / (high[0] - low[0]), (down - 2 * margin) / (high[1] - low[1]))
+  // A wide form on a narrow screen is folded where that makes it larger.
+  const cut = across < down ? drawing.seam() : undefined, folded = cut && largest(drawing.reach(cut)) > largest(drawing.reach()) * 1.15
+  drawing.fold(folded ? cut : undefined)
+  const { low, high } = drawing.reach(folded ? cut : undefined), size = folded ? [Math.max(cut, drawing.size[0] - cut), drawing.size[1] * 2] : drawing.size
+  unit = largest({ low, high })
+  paper.style.setProperty('--u', unit + 'px')
+  paper.style.width = size[0] * unit + 'px', paper.style.height = size[1] * unit + 'px'
+  // Where the form wants to be, but all of it in sight.
+  const put = (i, room) => Math.max(margin - low[i] * unit, Math.min(room - margin - high[i] * unit, position[i] * room - (anchor[i] * (high[i] - low[i]) + low[i]) * unit))
+  paper.style.left = put(0, across) + 'px', paper.style.top = put(1, down) + 'px'
+}
+addEventListener('resize', fit)
+
+/// What is in the form's fields goes along.
+const answer = fields => {
+  if (!open) return
+  const all = {}
+  for (const input of paper.querySelectorAll('input[name], textarea[name]')) if (input.name) all[input.name] = input.value, said(input.name)
+  for (const name of Object.keys(fields)) said(name)
+  say({ form: open.name, submit: { ...all, ...fields } })
+}
+/// No more than ten times a second, and the last one for certain.
+let later = null, waits = 0
+const slowly = fields => {
+  later = { ...later, ...fields }
+  waits ||= setTimeout(() => { waits = 0; const now = later; later = null; answer(now) }, 100)
+}
+
+const focus = wanted => {
+  if (byTouch || paper.contains(document.activeElement)) return
+  const field = wanted ? paper.querySelector(`[data-name="${CSS.escape(wanted.name)}"] :is(input, textarea)`) : paper.querySelector('input[name], textarea[name]')
+  field?.focus()
+  field?.select?.()
+}
+/// Where somebody was typing, scrolled lists, and the like.
+const remember = () => {
+  const field = document.activeElement, name = paper.contains(field) && field.name
+  const range = name && field.selectionStart !== undefined && [field.selectionStart, field.selectionEnd]
+  const rolled = [...paper.querySelectorAll('.rows, .text, .markup')].filter(box => box.scrollTop).map((box, i) => [box.dataset.name ?? '', i, box.scrollTop])
+  return () => {
+    if (name && document.activeElement !== field) {
+      const now = paper.querySelector(`[name="${CSS.escape(name)}"]`)
+      now?.focus({ preventScroll: true })
+      if (range) try { now?.setSelectionRange(...range) } catch { /* a field without a cursor */ }
+    }
+    for (const [name, , top] of rolled) { const box = name && paper.querySelector(`.rows[data-name="${CSS.escape(name)}"]`); if (box && !box.scrollTop) box.scrollTop = top }
+  }
+}
+
+const shut = () => {
+  if (!open) return
+  open = drawing = null
+  layDown(), hideTip(), forget()
+  paper.replaceChildren()
+  back.hidden = true
+  document.activeElement?.blur?.()
+  document.body.classList.remove('reads')
+  release('form')
+}
+on('form', told => {
+  if (!told) return shut()
+  const isNew = open?.name !== told.name
+  if (isNew) forget(), drawing = null, layDown()
+  const restore = remember()
+  open = told
+  back.hidden = false
+  document.body.classList.add('reads')
+  drawing = new Drawing(told, drawing, { answer, slowly, unit: () => unit })
+  if (paper.firstChild !== drawing.root) paper.replaceChildren(drawing.root)
+  const [colour, whole] = drawing.paper ?? []
+  back.style.background = /^(true|both)$/.test(whole?.[0] ?? '') ? '' : 'none'
+  paper.classList.toggle('bare', /^#(...0|......00)$/.test(colour?.[0] ?? '') || whole?.[0] === 'neither')
+  fit()
+  if (isNew) occupy('form')
+  restore()
+  if (isNew || drawing.focus?.force) focus(drawing.focus)
+})
+
+const close = () => { if (open) say({ form: open.name, close: true }) }
+cross.addEventListener('click', close)
+bind('KeyI', 'inventory', () => say({ inventory: true }))
+addEventListener('keydown', e => {
+  if (!open || back.hidden) return
+  const types = e.target.matches?.('input:not([type=checkbox]), textarea, select')
+  if (e.key === 'Escape' || (e.code === 'KeyI' && !types && !e.repeat && !e.ctrlKey && !e.metaKey)) e.preventDefault(), e.stopPropagation(), close()
+}, true)
+back.addEventListener('pointerdown', e => { if (e.target === back) byTouch ? close() : layDown() })

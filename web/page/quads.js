@@ -1,0 +1,146 @@
+// Draws quads as the game sends them: of land, bodies and what one holds.
+import { frame, program } from './frame.js'
+
+const SIZE = 32
+const vertex = `
+layout(location=0) in vec3 at; layout(location=1) in vec3 right; layout(location=2) in vec3 up;
+layout(location=3) in uint picture; layout(location=4) in vec4 part; layout(location=5) in uvec4 lights; layout(location=6) in uvec4 look;
+uniform vec3 origin; uniform mat3 turn; uniform vec2 shine; uniform vec4 flash;
+out vec2 uv; flat out vec3 tile; flat out vec3 tint; out vec3 lit; out vec4 haze; out vec3 seen; flat out float wet;
+
+/// Light and lamps of a corner, the sun low and the lamps high; nooks are darker.
+vec2 lightOf(int corner) {
+  uint l = lights[corner];
+  vec2 level = vec2(float(l & 15u), float(l >> 4)) / 15.0;
+  return level * (1.0 - vec2(0.17, 0.12) * float(look.w >> (corner * 2) & 3u));
+}
+void main() {
+  // Parted along the diagonal whose ends are more alike, so that shadows in corners are round.
+  vec2 l0 = lightOf(0), l1 = lightOf(1), l2 = lightOf(2), l3 = lightOf(3);
+  int id = gl_VertexID;
+  bool across = abs(l0.x + l0.y - l3.x - l3.y) < abs(l1.x + l1.y - l2.x - l2.y);
+  int corner = across ? (id == 0 ? 1 : id == 1 ? 3 : id == 2 ? 0 : 2) : id;
+  float r = float(corner & 1), u = float(corner >> 1);
+  uint number = picture, moves = look.z, sways = moves & 3u, c = look.x | look.y << 8;
+  vec3 local = at + right * r + up * u;
+  if ((moves & 32u) != 0u) local.y += (float(c) - 32768.0) * r * u, c = 65535u;  // liquids slope to where they run
+  vec3 pos = origin + turn * local / 512.0;
+  float now = light.w;
+  if (sways != 0u) {
+    vec3 where = pos + place.xyz;
+    float wind = sin(now * 1.1 + where.x * 0.5 + where.z * 0.35) + 0.5 * sin(now * 2.3 + where.x * 1.3 - where.z);
+    if (sways == 1u) pos.xz += vec2(0.035, 0.02) * wind * u;
+    else if (sways == 2u) pos += vec3(0.014, 0.008, 0.012) * wind;
+    else pos.y += 0.018 * wind - 0.02;
+  }
+  if ((moves & 4u) != 0u) number += uint(now * 3.0) % 8u;
+  if ((moves & 8u) != 0u) number += uint(now * 12.0) % 8u;
+  uv = vec2(mix(part.x, part.z, r), mix(part.y, part.w, u)) / 128.0;
+  tile = vec3(float(number & 15u), float(number >> 4 & 15u), float(number >> 8));
+  tint = vec3(float(c >> 11) / 31.0, float(c >> 5 & 63u) / 63.0, float(c & 31u) / 31.0);
+  vec2 level = (corner == 0 ? l0 : corner == 1 ? l1 : corner == 2 ? l2 : l3) * shine;
+  vec3 n = normalize(turn * cross(up, right)), square = n * n;
+  float side = dot(square, vec3(0.86, n.y > 0.0 ? 1.0 : 0.62, 0.77));
+  if (sways == 1u) side = 0.94, n = vec3(0, 1, 0);  // plants are as bright as the ground
+  vec3 fromSky = pow(level.x, 1.5) * light.rgb * (side + sun.w * dot(n, sun.xyz));
+  vec3 fromLamps = pow(level.y, 1.45) * lamps.rgb * (0.35 + 0.65 * side);
+  lit = 1.0 - (1.0 - min(fromSky, 1.0)) * (1.0 - min(fromLamps, 1.0)) + lamps.w * side;
+  if ((moves & 16u) != 0u) lit = vec3(1);
+  gl_Position = eye * vec4(pos, 1);
+  float far = length(pos);
+  haze = vec4(0);
+  if (far > fog.x) haze = vec4(air(pos / far), smoothstep(fog.x, fog.y, far));
+  if (flash.a > 0.0) haze = flash;
+  seen = pos;
+  wet = sways == 3u ? max(0.0, n.y) : 0.0;
+}`
+const fragment = `
+in vec2 uv; flat in vec3 tile; flat in vec3 tint; in vec3 lit; in vec4 haze; in vec3 seen; flat in float wet; out vec4 colour;
+uniform sampler2DArray pictures;
+void main() {
+  vec4 c = texture(pictures, vec3((tile.xy + clamp(uv, 0.002, 0.998)) / 16.0, tile.z));
+#ifdef CLEAR
+  if (c.a < 0.02) discard;
+  c.rgb *= tint * lit;
+  if (wet > 0.0) {
+    // Liquids mirror the sky where one looks along them, in small waves.
+    vec3 dir = normalize(seen), at = seen + place.xyz;
+    float now = light.w;
+    vec2 wave = 0.06 * vec2(sin(at.x * 2.1 + at.z * 0.9 + now * 1.3) + sin(at.z * 4.7 - at.x * 1.9 - now * 1.9), sin(at.z * 2.3 - at.x * 1.1 + now * 1.1) + sin(at.x * 4.3 + at.z * 2.6 + now * 2.2));
+    vec3 n = normalize(vec3(wave.x, 1.0, wave.y)), back = reflect(dir, n);
+    back.y = abs(back.y);
+    float much = pow(1.0 - clamp(-dot(dir, n), 0.0, 1.0), 3.0);
+    float bright = max(max(lit.r, lit.g), lit.b);
+    c = mix(c, vec4(air(back) * bright, 1), 0.75 * much);
+    c.rgb += glow.rgb * light.rgb * 0.8 * pow(max(0.0, dot(back, sun.xyz)), 220.0);
+  }
+#else
+  if (c.a < 0.45) discard;
+  c = vec4(c.rgb * tint * lit, 1);
+#endif
+  colour = vec4(mix(c.rgb, haze.rgb, haze.a), c.a);
+}`
+const straight = new Float32Array([1, 0, 0, 0, 1, 0, 0, 0, 1])
+
+export class Quads {
+  constructor(gl, pictures) {
+    this.gl = gl, this.pictures = pictures, this.canvas = gl.canvas
+    const names = ['origin', 'turn', 'shine', 'flash']
+    this.solid = program(gl, vertex, fragment, ...names)
+    this.clear = program(gl, vertex, '#define CLEAR\n' + fragment, ...names)
+  }
+  matrix = frame  // from places as told from the eye to the picture; its first 16 numbers
+
+  /// Of the quads in `bytes`.
+  array(bytes) { return this.arrays(bytes, [bytes.byteLength / SIZE])[0] }
+  /// As many arrays as `counts` has numbers, whose quads follow each other.
+  arrays(bytes, counts) {
+    const gl = this.gl, buffer = gl.createBuffer()
+    gl.bindBuffer(gl.ARRAY_BUFFER, buffer)
+    gl.bufferData(gl.ARRAY_BUFFER, bytes, gl.STATIC_DRAW)
+    let from = 0
+    return counts.map(count => {
+      if (!count) return null
+      const vao = gl.createVertexArray()
+      gl.bindVertexArray(vao)
+      for (let i = 0; i < 7; i++) gl.enableVertexAttribArray(i), gl.vertexAttribDivisor(i, 1)
+      for (let i = 0; i < 3; i++) gl.vertexAttribPointer(i, 3, gl.SHORT, false, SIZE, from + i * 6)
+      gl.vertexAttribIPointer(3, 1, gl.UNSIGNED_SHORT, SIZE, from + 18)
+      gl.vertexAttribPointer(4, 4, gl.UNSIGNED_BYTE, false, SIZE, from + 20)
+      gl.vertexAttribIPointer(5, 4, gl.UNSIGNED_BYTE, SIZE, from + 24)
+      gl.vertexAttribIPointer(6, 4, gl.UNSIGNED_BYTE, SIZE, from + 28)
+      from += count * SIZE
+      return { vao, buffer, count }
+    })
+  }
+  free(arrays) {
+    for (const array of arrays) if (array) this.gl.deleteVertexArray(array.vao), this.gl.deleteBuffer(array.buffer)
+  }
+
+  /// What follows is drawn by `shader`: `solid`, or `clear` for what one sees through.
+  begin(shader) {
+    this.gl.useProgram(shader.program)
+    this.gl.bindTexture(this.gl.TEXTURE_2D_ARRAY, this.pictures.texture)
+    this.still(shader)
+  }
+  /// Straight, and in the light that the quads tell themselves.
+  still(shader) {
+    this.gl.uniformMatrix3fv(shader.turn, false, straight)
+    this.light(shader, 0xff, 0)
+  }
+  /// How the next pieces are lit, the sun low and the lamps high, and how red they are.
+  light({ shine, flash }, light, red) {
+    this.gl.uniform2f(shine, (light & 15) / 15, (light >> 4) / 15)
+    this.gl.uniform4f(flash, 0.9, 0.1, 0.08, red)
+  }
+  /// An array in its place, told from the eye, its x, y and z led as the nine numbers say, column by column.
+  piece(shader, array, x, y, z, turned) {
+    this.gl.uniformMatrix3fv(shader.turn, false, turned)
+    this.draw(shader, array, x, y, z)
+  }
+  draw(shader, { vao, count }, x, y, z) {
+    this.gl.uniform3f(shader.origin, x, y, z)
+    this.gl.bindVertexArray(vao)
+    this.gl.drawArraysInstanced(this.gl.TRIANGLE_STRIP, 0, 4, count)
+  }
+}

@@ -1,0 +1,172 @@
+// The sky by the hour and the weather, and the light that it gives.
+import { frame, Frame, program } from './frame.js'
+import { on } from './line.js'
+
+/// By the hours from midnight, as a part of the day: zenith, horizon, the glow around a low sun and how much of it
+/// there is, light. Evenings are mornings backwards.
+const hours = [
+  [0.170, [0.030, 0.045, 0.120], [0.070, 0.100, 0.190], [0.10, 0.12, 0.20, 0.00], [0.230, 0.275, 0.430]],
+  [0.200, [0.100, 0.125, 0.300], [0.360, 0.290, 0.430], [0.90, 0.42, 0.32, 0.60], [0.330, 0.320, 0.470]],
+  [0.232, [0.250, 0.360, 0.640], [0.800, 0.620, 0.600], [1.00, 0.60, 0.32, 0.90], [0.680, 0.580, 0.580]],
+  [0.270, [0.290, 0.500, 0.820], [0.790, 0.820, 0.840], [1.00, 0.84, 0.58, 0.60], [0.960, 0.890, 0.790]],
+  [0.340, [0.250, 0.490, 0.860], [0.680, 0.830, 0.950], [1.00, 0.96, 0.86, 0.15], [1.000, 0.985, 0.950]],
+].map(([at, ...colours]) => [at, new Float32Array(colours.flat())])
+
+const vertex = `
+out vec3 dir;
+void main() {
+  vec2 at = vec2(gl_VertexID & 1, gl_VertexID >> 1) * 4.0 - 1.0;
+  vec3 right = vec3(eye[0][0], eye[1][0], eye[2][0]), up = vec3(eye[0][1], eye[1][1], eye[2][1]), ahead = vec3(eye[0][3], eye[1][3], eye[2][3]);
+  dir = ahead + right * at.x / dot(right, right) + up * at.y / dot(up, up);
+  gl_Position = vec4(at, 1, 1);
+}`
+const fragment = `
+in vec3 dir; out vec4 colour;
+uniform sampler2D cover; uniform vec4 clouds;  // where they have drifted to, how dense, how thick
+uniform vec3 above;                            // how high they are over the eye; how many stars one sees; their turn
+/// Points of a square picture in the sky, from -1 to 1; far outside of it elsewhere.
+vec2 square(vec3 d, vec3 at, float size) {
+  vec3 side = vec3(0, 0, 1), over = cross(at, side);
+  return dot(d, at) > 0.0 ? vec2(dot(d, side) - at.z, dot(d, over)) / size : vec2(9);
+}
+void main() {
+  vec3 d = normalize(dir), c = air(d);
+  if (murk.w > 0.0) { colour = vec4(c, 1); return; }
+  if (above.y > 0.0) {
+    float s = sin(above.z), k = cos(above.z);
+    vec3 at = vec3(d.x * k + d.y * s, d.y * k - d.x * s, d.z) * 46.0, cell = floor(at);
+    float chance = fract(sin(dot(cell, vec3(12.99, 78.23, 37.72))) * 43758.55);
+    vec3 off = at - cell - 0.5;
+    if (chance > 0.975) c += above.y * (chance - 0.97) * 30.0 * smoothstep(0.16, 0.02, dot(off, off)) * vec3(0.85, 0.92, 1) * smoothstep(0.0, 0.3, d.y);
+  }
+  vec2 at = square(d, sun.xyz, 0.055);
+  float away = max(abs(at.x), abs(at.y));
+  float towards = max(0.0, dot(d, sun.xyz)), high = smoothstep(-0.12, 0.05, sun.y);
+  c += glow.rgb * high * (0.28 * pow(towards, 60.0) + 0.12 * pow(towards, 9.0));
+  if (away < 1.0) c = mix(c, vec3(1.0, 0.97, 0.82), high);
+  at = square(d, -sun.xyz, 0.045);
+  if (max(abs(at.x), abs(at.y)) < 1.0 && sun.y < 0.12) {
+    vec2 spot = floor(at * 4.0);
+    float dark = fract(sin(dot(spot, vec2(3.7, 9.1))) * 91.7) > 0.72 ? 0.82 : 1.0;
+    c = mix(c, vec3(0.86, 0.9, 0.98) * dark, smoothstep(0.12, -0.1, sun.y));
+  }
+  c += vec3(0.10, 0.13, 0.2) * smoothstep(0.0, -0.2, sun.y) * pow(max(0.0, dot(d, -sun.xyz)), 40.0);
+  if (d.y * above.x > 0.0 && clouds.z > 0.0) {
+    float far = above.x / d.y, fades = smoothstep(1900.0, 500.0, far);
+    if (fades > 0.0) {
+      // From cell to cell, from their lower side upwards: whoever looks past an edge sees the side of a cloud.
+      vec2 from = (d.xz * far + place.xz + clouds.xy) / 14.0, way = d.xz * clouds.w / abs(d.y) / 14.0, next;
+      float at = 0.0, shade = 0.84 - 0.004 * clouds.w;
+      for (int i = 0; i < 9 && at < 1.0; i++) {
+        vec2 cell = floor(from + way * (at + 1e-4));
+        if (texelFetch(cover, ivec2(cell) & 127, 0).r < clouds.z) {
+          c = mix(c, mix(light.rgb, horizon.rgb, 0.35) * shade + glow.rgb * glow.w * 0.12, fades * 0.88);
+          break;
+        }
+        next = (cell + step(0.0, way) - from) / way;
+        at = min(next.x, next.y), shade = next.x < next.y ? 0.98 : 0.93;
+      }
+    }
+  }
+  colour = vec4(c, 1);
+}`
+
+/// Soft heaps on a field that has no edges: how much of it lies below a value is that value.
+const cover = () => {
+  const size = 128, heights = new Float32Array(size * size)
+  let seed = 7
+  const random = () => (seed = seed * 16807 % 2147483647) / 2147483647
+  for (const [cells, weight] of [[12, 1], [24, 0.55], [48, 0.3]]) {
+    const points = Float32Array.from({ length: cells * cells }, random)
+    for (let y = 0; y < size; y++) for (let x = 0; x < size; x++) {
+      const u = x * cells / size, v = y * cells / size, i = Math.floor(u), j = Math.floor(v)
+      const fu = (u - i) ** 2 * (3 - 2 * (u - i)), fv = (v - j) ** 2 * (3 - 2 * (v - j))
+      const at = (a, b) => points[b % cells * cells + a % cells]
+      heights[y * size + x] += weight * ((at(i, j) * (1 - fu) + at(i + 1, j) * fu) * (1 - fv) + (at(i, j + 1) * (1 - fu) + at(i + 1, j + 1) * fu) * fv)
+    }
+  }
+  const order = [...heights.keys()].sort((a, b) => heights[a] - heights[b]), ranks = new Uint8Array(size * size)
+  order.forEach((at, rank) => ranks[at] = rank * 256 / order.length)
+  return ranks
+}
+
+const set = (at, from, first, grey = 0, greyed = 1) => {
+  const mean = (from[first] + from[first + 1] + from[first + 2]) / 3 * greyed
+  for (let i = 0; i < 3; i++) frame[at + i] = from[first + i] * (1 - grey) + mean * grey
+}
+
+export class Sky {
+  constructor(gl) {
+    this.gl = gl
+    this.shader = program(gl, vertex, fragment, 'cover', 'clouds', 'above')
+    this.none = gl.createVertexArray()
+    this.texture = gl.createTexture()
+    gl.activeTexture(gl.TEXTURE1)
+    gl.bindTexture(gl.TEXTURE_2D, this.texture)
+    gl.texStorage2D(gl.TEXTURE_2D, 1, gl.R8, 128, 128)
+    gl.texSubImage2D(gl.TEXTURE_2D, 0, 0, 0, 128, 128, gl.RED, gl.UNSIGNED_BYTE, cover())
+    gl.texParameteri(gl.TEXTURE_2D, gl.TEXTURE_MIN_FILTER, gl.NEAREST)
+    gl.texParameteri(gl.TEXTURE_2D, gl.TEXTURE_MAG_FILTER, gl.NEAREST)
+    gl.activeTexture(gl.TEXTURE0)
+    gl.useProgram(this.shader.program)
+    gl.uniform1i(this.shader.cover, 1)
+    on('sky', told => Object.assign(this.told, told))
+  }
+  /// As the game says: clouds that drift, how dense and how thick; how strong shadows are; what liquid is around the eye.
+  told = { density: 0.4, thickness: 12, speed: [0, -2], shadows: 0.33, murk: null, deep: false }  // murk: red, green, blue, how thick
+  now = new Float32Array(13)
+  drift = new Float64Array(2)
+  deep = 0
+  rain = 0
+  density = 0.4
+  time = -1
+
+  /// Fills in what the frame tells of the sky.
+  look(time, seconds) {
+    // The game tells the time now and then; in between it goes on evenly.
+    let behind = time - this.time
+    behind -= Math.round(behind)
+    this.time = Math.abs(behind) > 0.02 || this.time < 0 ? time : (this.time + behind * Math.min(1, seconds) + 1) % 1
+    const from = this.time < 0.5 ? this.time : 1 - this.time, { told, now } = this
+    let next = 1
+    while (next < hours.length - 1 && from > hours[next][0]) next++
+    const [start, before] = hours[next - 1], [end, after] = hours[next]
+    const part = Math.max(0, Math.min(1, (from - start) / (end - start)))
+    for (let i = 0; i < 13; i++) now[i] = before[i] + (after[i] - before[i]) * part
+    this.density += (told.density - this.density) * Math.min(1, seconds * 0.3)
+    for (let i = 0; i < 2; i++) this.drift[i] = (this.drift[i] - told.speed[i] * seconds) % 1792
+
+    const rain = told.rain ?? 0
+    this.rain += (rain - this.rain) * Math.min(1, seconds * 0.5)
+    const grey = Math.max(0, this.density - 0.45, this.rain * 0.65) * 1.3  // under a closed cover colours are pale
+    this.deep += ((told.deep ? 1 : 0) - this.deep) * Math.min(1, seconds * 3)
+    for (let i = 0; i < 6; i++) now[i] *= 1 - 0.97 * this.deep  // far away in a cave it is dark
+    set(Frame.zenith, now, 0, grey, 1.1)
+    set(Frame.horizon, now, 3, grey, 0.92)
+    set(Frame.glow, now, 6)
+    frame[Frame.glow + 3] = now[9] * (1 - grey) * (1 - this.deep)
+    set(Frame.light, now, 10, grey * 0.5, 0.86)
+    const angle = (this.time - 0.25) * 2 * Math.PI, tilt = 0.35
+    frame[Frame.sun] = Math.cos(angle), frame[Frame.sun + 1] = Math.sin(angle) * Math.cos(tilt), frame[Frame.sun + 2] = -Math.sin(angle) * Math.sin(tilt)
+    frame[Frame.sun + 3] = from > 0.2 ? 0.05 + 0.12 * told.shadows : 0.03
+    frame[Frame.lamps] = 1.3, frame[Frame.lamps + 1] = 1.05, frame[Frame.lamps + 2] = 0.7, frame[Frame.lamps + 3] = 0.04
+    this.dive(told.murk)
+    this.stars = Math.max(0, Math.min(1, (0.215 - from) / 0.04)) * (1 - grey)
+  }
+  /// Into a liquid, or out of it.
+  dive(murk) {
+    frame[Frame.murk + 3] = murk ? 60 * (1 - murk[3] / 255) ** 2 : 0
+    if (!murk) return
+    const glows = murk[0] > 200 ? 1 : 0  // lava
+    for (let i = 0; i < 3; i++) frame[Frame.murk + i] = murk[i] / 255 * (glows || 0.15 + 1.2 * frame[Frame.light + i])
+  }
+  /// Where nothing else is. `high`: the eye's height.
+  draw(high) {
+    const { gl, shader, told } = this
+    gl.useProgram(shader.program)
+    gl.bindVertexArray(this.none)
+    gl.uniform4f(shader.clouds, this.drift[0], this.drift[1], Math.min(1, this.density + 0.25 * this.rain), told.thickness)
+    gl.uniform3f(shader.above, 130 - high, this.stars, this.time * 2 * Math.PI)
+    gl.drawArrays(gl.TRIANGLES, 0, 3)
+  }
+}

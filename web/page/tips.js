@@ -1,0 +1,36 @@
+// Words beside the pointer, for whatever has them.
+import { fill } from './text.js'
+
+const tip = document.createElement('div'), texts = new WeakMap()
+tip.id = 'tip', tip.hidden = true
+document.body.append(tip)
+let over = null
+
+export const explain = (element, text, paper, ink) => {
+  text ? texts.set(element, { text, paper, ink }) : texts.delete(element)
+  if (element === over) text ? fill(tip, text) : hideTip()
+}
+const find = element => { while (element && !texts.has(element)) element = element.parentElement; return element }
+const move = (x, y) => {
+  const { offsetWidth: wide, offsetHeight: high } = tip
+  tip.style.left = Math.max(4, Math.min(x + 16, innerWidth - wide - 4)) + 'px'
+  tip.style.top = Math.max(4, y + 20 + high > innerHeight ? y - high - 12 : y + 20) + 'px'
+}
+const show = e => {
+  const now = e.buttons && e.pointerType !== 'mouse' ? null : find(e.target)
+  if (now !== over) {
+    over = now
+    tip.hidden = !now
+    if (now) {
+      const { text, paper, ink } = texts.get(now)
+      fill(tip, text)
+      tip.style.background = paper || '', tip.style.color = ink || ''
+    }
+  }
+  if (now) move(e.clientX, e.clientY)
+}
+addEventListener('pointermove', show)
+export const hideTip = () => { tip.hidden = true, over = null }
+addEventListener('pointerdown', hideTip, true)
+/// What a finger has taken tells its name, too.
+export const tellTip = (element, x, y) => { const at = texts.get(element); if (at) over = element, fill(tip, at.text), tip.hidden = false, move(x, y - 70) }

@@ -1,0 +1,16 @@
+// What the player has typed, moved and chosen in a form. It stays when the game draws the form anew, unless that brings
+// another value of its own.
+
+const values = new Map()
+export const forget = () => values.clear()
+/// The value to show where the game gives this one.
+export const keep = (name, given) => {
+  const known = values.get(name)
+  if (known && (given === known.given || given === known.said)) return known.given = given, known.now
+  values.set(name, { given, now: given })
+  return given
+}
+export const value = name => values.get(name)?.now
+export const change = (name, now) => { const known = values.get(name); if (known) known.now = now; else values.set(name, { now }) }
+/// It went to the game, which may give it back later than the player goes on.
+export const said = name => { const known = values.get(name); if (known) known.said = known.now }

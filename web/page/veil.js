@@ -1,0 +1,22 @@
+// What lies before the eye: red when one is hurt, darker edges under water.
+import { on } from './line.js'
+
+const veil = () => {
+  const element = document.createElement('div')
+  element.style.cssText = 'position: fixed; inset: 0; pointer-events: none; opacity: 0; transition: opacity 0.3s'
+  document.getElementById('view').after(element)
+  return element
+}
+const red = veil(), water = veil()
+red.style.background = 'radial-gradient(closest-side at center, #b0101000 40%, #b01010a0 140%)'
+
+let hp
+on('hp', now => {
+  if (now < hp) red.animate([{ opacity: Math.min(1, 0.45 + (hp - now) * 0.08) }, { opacity: 0 }], { duration: 600, easing: 'ease-out' })
+  hp = now
+})
+on('sky', ({ murk }) => {
+  if (murk === undefined) return
+  if (murk) water.style.background = `radial-gradient(closest-side at center, transparent 30%, rgb(${murk.slice(0, 3).map(v => v / 2 | 0)}) 170%)`
+  water.style.opacity = murk ? 0.7 : 0
+})

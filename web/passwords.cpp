@@ -1,0 +1,140 @@
+#include "web/passwords.h"
+
+#include <sodium.h>
+
+#include <algorithm>
+#include <cmath>
+
+namespace web {
+namespace {
+
+constexpr size_t kShortest = 6, kLongest = 200;
+constexpr size_t kMostAsked = 50;  // at a time; the last one waits some seconds
+constexpr size_t kMostWaits = 10'000;
+constexpr double kWaitForAName = 5, kWaitForAnAddress = 60;  // seconds at most; the first wrong try costs one
+constexpr double kWaitForAnother = 2;                        // new name from the same address
+constexpr double kWhileChecked = 2, kMemory = 600;
+
+double now() { return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count(); }
+std::string lower(std::string name) {
+  std::ranges::transform(name, name.begin(), [](unsigned char c) { return char(std::tolower(c)); });
+  return name;
+}
+/// Its text is the name as it was first written, a blank, and what libsodium has made of the password.
+std::string file_of(const std::string& name) { return "password-" + lower(name); }
+
+}  // namespace
+
+Passwords::Passwords(engine::Server& server) : server_(server) {
+  if (sodium_init() < 0) throw std::runtime_error("libsodium can't be used");
+  thread_ = std::thread([this] { work(); });
+}
+Passwords::~Passwords() {
+  {
+    const std::lock_guard lock(mutex_);
+    ends_ = true;
+  }
+  wake_.notify_all();
+  thread_.join();
+}
+
+std::string Passwords::ask(const Caller& caller, std::string name, std::string password) {
+  const auto allowed = [](unsigned char c) { return std::isalnum(c) || c == '_' || c == '-'; };
+  if (name.empty() || name.size() > 20 || !std::ranges::all_of(name, allowed))
+    return "A name has 1 to 20 letters, digits, _ and -.";
+  if (password.size() < kShortest || password.size() > kLongest) return "A password has at least 6 characters.";
+
+  const std::string kept = server_.read_world_file(file_of(name)).value_or("");
+  for (const std::string& whom : {caller.address, trusted_.contains({lower(name), caller.address}) ? "" : lower(name)})
+    if (const auto wait = waits_.find(whom); wait != waits_.end() && wait->second.until > now())
+      return "Too many tries at once. Wait " + std::to_string(int(std::ceil(wait->second.until - now()))) + " s.";
+  // Names that were used before anybody could come in from outside, and that of the admin, aren't for strangers.
+  const bool is_reserved =
+      server_.knows_player(name) || lower(name) == lower(server_.settings.get("admin").value_or(""));
+  if (kept.empty() && is_reserved && !caller.is_here)
+    return "That name belongs to this world. Whoever runs it sets its password, at http://localhost on that computer.";
+
+  const std::lock_guard lock(mutex_);
+  if (asked_.size() >= kMostAsked) return "Many are coming in just now. Try again in a moment.";
+  for (const std::string& whom : {caller.address, lower(name)}) {  // one after the other
+    Wait& wait = waits_[whom];
+    if (wait.until < now() - kMemory) wait.wrong = 0;
+    wait.until = now() + kWhileChecked;
+  }
+  asked_.push_back({caller, std::move(name), std::move(password), kept});
+  wake_.notify_one();
+  return {};
+}
+
+void Passwords::work() {
+  std::unique_lock lock(mutex_);
+  for (;;) {
+    wake_.wait(lock, [&] { return ends_ || !asked_.empty(); });
+    if (ends_) return;
+    Try one = std::move(asked_.front());
+    asked_.pop_front();
+    lock.unlock();
+    if (one.kept.empty()) {
+      char made[crypto_pwhash_STRBYTES];
+      one.right = crypto_pwhash_str(made, one.password.data(), one.password.size(), crypto_pwhash_OPSLIMIT_INTERACTIVE,
+                                    crypto_pwhash_MEMLIMIT_INTERACTIVE) == 0;
+      if (one.right) one.kept = one.name + ' ' + made;
+    } else {
+      const std::string made = one.kept.substr(one.kept.find(' ') + 1);
+      one.right = crypto_pwhash_str_verify(made.c_str(), one.password.data(), one.password.size()) == 0;
+    }
+    sodium_memzero(one.password.data(), one.password.size());
+    lock.lock();
+    answered_.push_back(std::move(one));
+  }
+}
+
+std::vector<Passwords::Answer> Passwords::take() {
+  std::deque<Try> answered;
+  {
+    const std::lock_guard lock(mutex_);
+    answered.swap(answered_);
+  }
+  std::vector<Answer> answers;
+  for (Try& one : answered) {
+    const std::string file = file_of(one.name), before = server_.read_world_file(file).value_or("");
+    const bool is_new = before.empty();
+    if (is_new && one.right) {
+      server_.write_world_file(file, one.kept);
+      server_.log.action(one.name + " has a password now");
+    }
+    // Two who took a new name at once: the later one hasn't shown that he knows the password.
+    if (one.right && (is_new || before == one.kept)) {
+      trusted_.emplace(lower(one.name), one.caller.address);
+      waits_.erase(lower(one.name)), waits_.erase(one.caller.address);
+      if (is_new) waits_[one.caller.address] = {1, now() + kWaitForAnother};
+      answers.push_back({one.caller.connection, one.kept.substr(0, one.kept.find(' ')), {}});
+      continue;
+    }
+    delay(one.caller.address, kWaitForAnAddress), delay(lower(one.name), kWaitForAName);
+    server_.log.info(one.caller.address + " gave a wrong password for " + one.name);
+    answers.push_back({one.caller.connection, {}, "That isn't the password of " + one.name + '.'});
+  }
+  return answers;
+}
+
+void Passwords::delay(const std::string& whom, double longest) {
+  if (waits_.size() > kMostWaits) std::erase_if(waits_, [](const auto& wait) { return wait.second.until < now(); });
+  Wait& wait = waits_[whom];
+  wait.until = now() + std::min(longest, std::exp2(std::min(wait.wrong++, 10)));
+}
+
+std::string Passwords::pass_for(const std::string& name) {
+  unsigned char bytes[16];
+  randombytes_buf(bytes, sizeof bytes);
+  char text[2 * sizeof bytes + 1];
+  sodium_bin2hex(text, sizeof text, bytes, sizeof bytes);
+  passes_[text] = name;
+  return text;
+}
+std::string Passwords::name_of(const std::string& pass) const {
+  const auto at = passes_.find(pass);
+  return at == passes_.end() ? "" : at->second;
+}
+
+}  // namespace web

@@ -1,0 +1,65 @@
+#pragma once
+#include <condition_variable>
+#include <deque>
+#include <map>
+#include <mutex>
+#include <set>
+#include <string>
+#include <thread>
+#include <vector>
+
+#include "engine/engine.h"
+
+namespace web {
+
+/// Who may play under which name. The first one to use a name sets its password, which is kept with the world as what
+/// libsodium makes of it; that takes a tenth of a second on purpose, so a thread of its own does it.
+class Passwords {
+ public:
+  explicit Passwords(engine::Server& server);
+  ~Passwords();
+
+  struct Caller {
+    int connection = 0;
+    std::string address;
+    bool is_here = false;  // on the computer that the world runs on
+  };
+  /// Empty when the answer follows, else why there will be none.
+  std::string ask(const Caller& caller, std::string name, std::string password);
+  struct Answer {
+    int connection = 0;
+    std::string name;     // as it was first written
+    std::string refusal;  // "": he is in
+  };
+  std::vector<Answer> take();
+
+  /// Whoever has come in may come back by this word instead, as long as the world runs.
+  std::string pass_for(const std::string& name);
+  std::string name_of(const std::string& pass) const;
+
+ private:
+  struct Try {
+    Caller caller;
+    std::string name, password, kept;
+    bool right = false;
+  };
+  /// Wrong tries make the next ones wait.
+  struct Wait {
+    int wrong = 0;
+    double until = 0;  // seconds
+  };
+  void work();
+  void delay(const std::string& whom, double longest);
+
+  engine::Server& server_;
+  std::map<std::string, Wait> waits_;                      // by name, and by address
+  std::set<std::pair<std::string, std::string>> trusted_;  // names and the addresses from which they have come in
+  std::map<std::string, std::string> passes_;
+  std::mutex mutex_;  // for these four
+  std::condition_variable wake_;
+  std::deque<Try> asked_, answered_;
+  bool ends_ = false;
+  std::thread thread_;
+};
+
+}  // namespace web

@@ -1,0 +1,163 @@
+// The game as people have it: a real browser, whose keys, mouse and fingers play on the page.
+#include <gtest/gtest.h>
+
+#include <thread>
+
+#include "app/packages.h"
+#include "engine/server/clients.h"
+#include "engine/world/database.h"
+#include "web/screen.h"
+#include "web/test_browser.h"
+
+namespace web {
+namespace {
+
+using namespace engine;
+using nlohmann::json;
+using Clock = std::chrono::steady_clock;
+using std::chrono::milliseconds;
+
+/// A stone plain at noon, and a browser that looks at it.
+class StoryTest : public testing::Test {
+ protected:
+  StoryTest()
+      : server({.memory = memory_database(),
+                .seed = 5,
+                .generator = "flat",
+                .single_player = true,
+                .packages = all_packages(),
+                .only = {"base"},
+                .settings = {{"loaded_block_range", "2"}, {"active_block_range", "1"}},
+                .clock = scripted_clock(),
+                .source_folder = source_folder()}) {
+    for (port_ = 20'000 + getpid() % 20'000; !screen_ && port_ < 60'000; ++port_) try {
+        screen_ = std::make_unique<Screen>(Screen::Options{.port = port_, .source_folder = source_folder()});
+        break;
+      } catch (const std::runtime_error&) {  // another test's
+      }
+    server.time.set_time_of_day(0.5);
+  }
+  ~StoryTest() override { screen_.reset(); }
+
+  /// Plays until something has come about.
+  bool until(const std::function<bool()>& done) {
+    const auto end = Clock::now() + std::chrono::seconds(90);
+    while (Clock::now() < end) {
+      for (int glance = 0; glance < 5; ++glance) {
+        screen_->serve(&server, 0.02);
+        std::this_thread::sleep_for(milliseconds(5));
+      }
+      server.step(0.1);
+      if (done()) return true;
+    }
+    return false;
+  }
+  bool sees(TestBrowser& browser, const std::string& script) {
+    return until([&] { return browser.look(script) == true; });
+  }
+  void come_in(TestBrowser& browser) {
+    browser.open("http://localhost:" + std::to_string(port_));
+    ASSERT_TRUE(sees(browser, "!!game.me.pos && game.view.blocks.size >= 9"))
+        << testing::PrintToString(browser.complaints);
+  }
+  Player& player() { return *server.get_player_by_name("singleplayer"); }
+  std::string node(Pos pos) { return std::string(server.world.get_node(pos).name); }
+  /// How bright the picture is there, from 0 to 1, with the colours that it has in all.
+  static double bright(TestBrowser& browser, double x, double y) { return browser.look(picture(x, y) + "[0]"); }
+  static int colours(TestBrowser& browser) { return browser.look(picture(0.5, 0.5) + "[1]"); }
+
+  Server server;
+  std::unique_ptr<Screen> screen_;
+  int port_ = 0;
+
+ private:
+  static std::string picture(double x, double y) {
+    return "(() => { const { view, me } = game, { gl, canvas } = view; view.draw(me, performance.now() / 1000);"
+           "const w = canvas.width, h = canvas.height, all = new Uint8Array(w * h * 4);"
+           "gl.readPixels(0, 0, w, h, gl.RGBA, gl.UNSIGNED_BYTE, all);"
+           "const kinds = new Set(); for (let i = 0; i < all.length; i += 404) kinds.add(all[i] << 16 | all[i + 1] << "
+           "8 | all[i + 2]);"
+           "let sum = 0; const X = w * " +
+           std::to_string(x) + " | 0, Y = h * " + std::to_string(1 - y) +
+           " | 0; for (let dx = -8; dx < 8; dx++) for (let dy = -8; dy < 8; dy++) for (let c = 0; c < 3; c++)"
+           "sum += all[((Y + dy) * w + X + dx) * 4 + c]; return [sum / 768 / 255, kinds.size] })()";
+  }
+};
+
+TEST_F(StoryTest, OneWalksDigsBuildsDiesAndComesBack) {
+  TestBrowser browser(800, 600, false);
+  come_in(browser);
+  EXPECT_GT(colours(browser), 20) << "all one colour";
+
+  const Vec3 before = player().pos();
+  browser.key("KeyW", true);
+  EXPECT_TRUE(until([&] { return distance(player().pos(), before) > 2; }));
+  browser.key("KeyW", false);
+  EXPECT_TRUE(until([&] { return !player().held.up; }));
+
+  browser.key("ArrowDown", true);
+  EXPECT_TRUE(until([&] { return player().look_pitch < -0.9; }));
+  browser.key("ArrowDown", false);
+  browser.mouse("mousePressed", 400, 300, "left"), browser.mouse("mouseReleased", 400, 300, "left");
+  ASSERT_TRUE(sees(browser, "document.pointerLockElement !== null")) << "the mouse isn't caught";
+
+  player().inventory()->set_stack("main", 1, ItemStack("default:pick_steel"));
+  player().inventory()->set_stack("main", 2, ItemStack("default:wood 5"));
+  ASSERT_TRUE(until([&] { return server.pointed_by(player()).is_node(); }));
+  const Pos under = server.pointed_by(player()).under;
+  browser.mouse("mousePressed", 400, 300, "left");
+  EXPECT_TRUE(until([&] { return node(under) == "air"; }));
+  browser.mouse("mouseReleased", 400, 300, "left");
+  EXPECT_TRUE(until([&] { return !player().held.dig; }));
+
+  browser.key("Digit2", true), browser.key("Digit2", false);
+  ASSERT_TRUE(until([&] { return player().wield_slot == 2; }));
+  browser.mouse("mousePressed", 400, 300, "right"), browser.mouse("mouseReleased", 400, 300, "right");
+  EXPECT_TRUE(until([&] { return player().inventory()->get_stack("main", 2).count() == 4; }));
+
+  player().set_hp(7);
+  EXPECT_TRUE(sees(browser, "game.me.hp === 7"));
+  player().set_hp(0);
+  ASSERT_TRUE(sees(browser, "!document.getElementById('dead').hidden"));
+  browser.look("document.querySelector('#dead button').click()");
+  EXPECT_TRUE(until([&] { return !player().dead; }));
+  EXPECT_TRUE(sees(browser, "document.getElementById('dead').hidden && game.me.hp === 20"));
+  EXPECT_EQ(browser.complaints, std::vector<std::string>());
+}
+
+TEST_F(StoryTest, FingersPlayAsWell) {
+  TestBrowser browser(390, 844, true);
+  come_in(browser);
+
+  const Vec3 before = player().pos();
+  browser.touch(90, 650), browser.touch(90, 610);
+  EXPECT_TRUE(until([&] { return distance(player().pos(), before) > 2; }));
+  browser.lift();
+  EXPECT_TRUE(until([&] { return !player().held.up; }));
+
+  browser.touch(280, 500), browser.touch(280, 400), browser.touch(280, 300);  // the land follows the finger
+  browser.lift();
+  EXPECT_TRUE(until([&] { return std::abs(player().look_pitch) > 0.5; }));
+  browser.look("game.me.pitch = -1");
+  ASSERT_TRUE(until([&] { return player().look_pitch == -1 && server.pointed_by(player()).is_node(); }));
+
+  player().inventory()->set_stack("main", 1, ItemStack("default:pick_steel"));
+  player().inventory()->set_stack("main", 2, ItemStack("default:wood 5"));
+  const Pos under = server.pointed_by(player()).under;
+  browser.touch(195, 422);
+  EXPECT_TRUE(until([&] { return node(under) == "air"; }));
+  browser.lift();
+  EXPECT_TRUE(until([&] { return !player().held.dig; }));
+
+  const json slot = browser.look(
+      "(r => [r.x + r.width / 2, r.y + r.height / 2])(document.querySelectorAll('#hotbar > "
+      "div')[1].getBoundingClientRect())");
+  browser.touch(slot[0], slot[1]), browser.lift();
+  ASSERT_TRUE(until([&] { return player().wield_slot == 2; }));
+  browser.touch(195, 422), browser.lift();
+  EXPECT_TRUE(until([&] { return player().inventory()->get_stack("main", 2).count() == 4; }));
+  EXPECT_EQ(browser.complaints, std::vector<std::string>());
+}
+
+}  // namespace
+}  // namespace web

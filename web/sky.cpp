@@ -1,0 +1,94 @@
+// The sky: clouds and light as packages set them for a player, rain and snow out of thick clouds, and what is around
+// his eye.
+#include <algorithm>
+#include <cmath>
+
+#include "engine/base/text.h"
+#include "engine/world/light.h"
+#include "web/subject.h"
+
+namespace web {
+namespace {
+
+constexpr double kGlance = 0.1, kWeather = 1;  // seconds
+constexpr int kRoofs = 12;                     // cells to each side of the player whose roofs are told
+constexpr int kUnderground = -4;               // below it no daylight means a cave, not a room
+constexpr double kFrost = 22;                  // it snows where it is colder
+
+double hundredth(double v) { return std::round(v * 100) / 100; }
+
+class SkyAbove final : public Subject {
+ public:
+  void show(const Viewer& viewer, double dtime) override {
+    if ((glance_ -= dtime) > 0) return;
+    glance_ = kGlance;
+    const Player& player = viewer.player;
+    const Pos eye = round_pos(player.ref().pos() + Vec3{0, player.properties().eye_height, 0});
+    json news;
+    if (json murk = around(viewer.server, eye); murk != murk_) news["murk"] = murk_ = std::move(murk);
+    const bool deep = eye.y < kUnderground && sun_part(viewer.server.world.cell(eye).param1) == 0;
+    if (deep != deep_) news["deep"] = deep_ = deep;
+    if ((weather_ -= kGlance) <= 0) {
+      weather_ = kWeather;
+      if (json weather = above(viewer, eye); weather != told_) news.update(told_ = std::move(weather));
+    }
+    if (told_.value("rain", 0.0) > 0 && eye != roofs_from_) news["roofs"] = roofs(viewer.server.world, roofs_from_ = eye);
+    if (!news.empty()) viewer.tell({{"sky", news}});
+    // Who rides looks over what carries him.
+    if (player.eye_offset_first != seat_) {
+      const Vec3 to = seat_ = player.eye_offset_first;
+      viewer.tell({{"seat", {to.x / 10, to.y / 10, to.z / 10}}});
+    }
+  }
+
+ private:
+  /// The colour of the liquid, or whatever else it is, that he looks through.
+  static json around(const Server& server, Pos eye) {
+    const Cell cell = server.world.cell(eye);
+    if (cell.id == kAir || cell.id == kIgnore) return nullptr;
+    const auto color = parse_color(server.content.node(cell.id).post_effect_color);
+    if (!color) return nullptr;
+    return {*color >> 16 & 255, *color >> 8 & 255, *color & 255, *color >> 24};
+  }
+
+  static json above(const Viewer& viewer, Pos eye) {
+    const Player& player = viewer.player;
+    const double density = player.clouds.get("density").number_or(0.4), thickness = player.clouds.get("thickness").number_or(16);
+    const Value& speed = player.clouds.get("speed");
+    json told{{"density", hundredth(density)},
+              {"thickness", thickness},
+              {"speed", {hundredth(speed["x"].number_or(0)), hundredth(speed["z"].number_or(-2))}},
+              {"shadows", hundredth(player.lighting.get("shadow_intensity").number_or(0.33))}};
+    // Clouds that close the sky let fall what they hold.
+    const double rain = std::clamp((density - 0.58) * 5, 0.0, 1.0) * std::clamp((thickness - 4) / 6, 0.0, 1.0);
+    if (rain <= 0.05) return told.update({{"rain", 0}}), told;
+    const auto biome = viewer.server.mapgen.biome_at(eye);
+    told["rain"] = hundredth(rain);
+    told["snow"] = biome && biome->heat < kFrost;
+    return told;
+  }
+
+  /// How high rain gets down around him, row by row from the south-west: a cell that the sun reaches from above is open.
+  static json roofs(const World& world, Pos eye) {
+    json heights = json::array();
+    for (int z = -kRoofs; z < kRoofs; ++z)
+      for (int x = -kRoofs; x < kRoofs; ++x) {
+        int y = 12;
+        while (y > -12 && sun_part(world.cell(eye + Pos{x, y - 1, z}).param1) == 15) --y;
+        heights.push_back(eye.y + y);
+      }
+    return {{"from", {eye.x - kRoofs, eye.z - kRoofs}}, {"heights", std::move(heights)}};
+  }
+
+  double glance_ = 0, weather_ = 0;
+  bool deep_ = false;
+  Vec3 seat_;
+  json murk_, told_ = json::object();
+  Pos roofs_from_{0, 1 << 20, 0};
+};
+
+}  // namespace
+
+std::unique_ptr<Subject> see_sky(Shared&) { return std::make_unique<SkyAbove>(); }
+
+}  // namespace web

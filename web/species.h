@@ -1,0 +1,34 @@
+#pragma once
+#include <cstdint>
+#include <optional>
+#include <string_view>
+
+namespace web {
+
+enum class Plan { four, two, bird, fish, seal, ray, snake, insect, spider, snail, squid, frog, bat, dragon, person };
+
+inline constexpr uint32_t kSame = 0xffffffff;
+
+/// Whether a word is among those of a text, which blanks part.
+bool has_word(std::string_view text, std::string_view word);
+
+/// What a creature looks like. Lengths are shares of `size`, which is how high its back is, in nodes; of fish, how long
+/// they are; of people, a share of a grown man's height.
+struct Species {
+  std::string_view name;  // or several; with its package where two share one
+  Plan plan{};
+  double size = 1;
+  std::string_view pattern = "fur";  // coats.cpp
+  uint32_t color = 0x808080, other = 0x404040, face = kSame, legs = kSame, horn = kSame;
+  std::string_view has{};  // words that its plan knows: what makes it recognisable
+  double leg = 0.5, wide = 0.45, length = 1.2, neck = 0.25, lift = 35, head = 0.4, snout = 0.5;
+
+  bool is(std::string_view word) const { return has_word(has, word); }
+};
+
+/// By an entity's name; none for things.
+std::optional<Species> find_species(std::string_view entity);
+/// The colours of one animal, when its texture tells them.
+Species dressed(Species kind, std::string_view texture);
+
+}  // namespace web

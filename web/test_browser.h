@@ -1,0 +1,45 @@
+#pragma once
+#include <sys/types.h>
+
+#include <filesystem>
+#include <functional>
+#include <nlohmann/json.hpp>
+#include <optional>
+#include <string>
+
+#include "web/test_line.h"
+
+namespace web {
+
+/// Chromium without a window, driven as its own developer tools drive it.
+class TestBrowser {
+ public:
+  /// A phone's has fingers in place of a mouse. Throws when there is no chromium.
+  TestBrowser(int width, int height, bool phone);
+  ~TestBrowser();
+  TestBrowser(const TestBrowser&) = delete;
+
+  void open(const std::string& url);
+  /// What an expression in the page comes to; null when it can't be worked out yet.
+  nlohmann::json look(const std::string& script);
+  void key(const std::string& code, bool down);
+  /// `mouseMoved`, `mousePressed` or `mouseReleased`, with the `left` or the `right` button.
+  void mouse(const std::string& what, double x, double y, const std::string& button = "none");
+  /// One finger goes there; `lift` ends it. Neither waits for the page: what comes slowly is another gesture.
+  void touch(double x, double y);
+  void lift();
+  /// What the page has said in its console that isn't in order.
+  std::vector<std::string> complaints;
+
+ private:
+  int begin(const std::string& method, const nlohmann::json& parameters);
+  nlohmann::json call(const std::string& method, const nlohmann::json& parameters = nlohmann::json::object());
+
+  std::filesystem::path folder_;
+  pid_t process_ = 0;
+  std::optional<TestLine> line_;
+  int last_ = 0;
+  bool touches_ = false;
+};
+
+}  // namespace web

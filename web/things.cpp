@@ -1,0 +1,251 @@
+// What isn't alive: carts, boats, doors, shots, what lies about and what is held.
+#include <algorithm>
+#include <cmath>
+
+#include "web/models.h"
+
+namespace web {
+namespace {
+
+bool has(std::string_view text, std::string_view part) { return text.find(part) != text.npos; }
+
+/// Boxes of a node with its tiles: +y, -y, +x, -x, +z, -z.
+void add_node_box(Sculptor& to, const Box& box, const ItemDef& def, Pictures& pictures) {
+  const auto tile = [&](size_t side) {
+    const Tile& tile = def.tiles[std::min(side, def.tiles.size() - 1)];
+    return Coat{.picture = pictures.number(tile.name, tile.animation.has_value())};
+  };
+  const Vec3 size = box.max() - box.min(), middle = (box.min() + box.max()) / 2;
+  // A thin box for each pair of faces would cost three times as much: the faces are picked out of whole ones.
+  const size_t first = to.model.back().quads.size();
+  const bool whole = size == Vec3{1, 1, 1};
+  to.block(middle, {size.x, 0, 0}, {0, size.y, 0}, {0, 0, size.z}, tile(0), whole);
+  std::vector<Quad>& quads = to.model.back().quads;
+  constexpr size_t kSides[] = {2, 3, 0, 1, 4, 5};  // as `block` makes them
+  if (quads.size() == first + 6)
+    for (size_t i = 0; i < 6; ++i) quads[first + i].picture = tile(kSides[i]).picture;
+}
+
+/// A picture with some thickness.
+Model relief(const std::string& texture, Pictures& pictures) {
+  const uint16_t number = pictures.number(texture);
+  const std::string& points = pictures.points(number);
+  const auto solid = [&](int x, int y) {
+    return x >= 0 && x < 16 && y >= 0 && y < 16 && uint8_t(points[size_t((y * 16 + x) * 4 + 3)]) >= 102;
+  };
+  constexpr int kPoint = 32, kDeep = 16;  // 512ths
+  Limb part{.role = Role::still};
+  const auto add = [&](std::array<int, 3> at, std::array<int, 3> right, std::array<int, 3> up, std::array<int, 4> uv) {
+    Quad quad{.picture = number, .light = {255, 255, 255, 255}};
+    for (size_t i = 0; i < 3; ++i)
+      quad.at[i] = int16_t(at[i]), quad.right[i] = int16_t(right[i]), quad.up[i] = int16_t(up[i]);
+    for (size_t i = 0; i < 4; ++i) quad.part[i] = uint8_t(uv[i]);
+    part.quads.push_back(quad);
+  };
+  add({-256, -256, -kDeep}, {512, 0, 0}, {0, 512, 0}, {0, 128, 128, 0});
+  add({256, -256, kDeep}, {-512, 0, 0}, {0, 512, 0}, {128, 128, 0, 0});
+  for (int line = 0; line < 16; ++line)
+    for (const int side : {-1, 1})
+      for (const bool upright : {true, false})
+        for (int from = 0; from < 16;) {
+          const auto edge = [&](int i) {
+            return upright ? solid(line, i) && !solid(line + side, i) : solid(i, line) && !solid(i, line + side);
+          };
+          int to = from;
+          while (to < 16 && edge(to)) ++to;
+          if (to == from) {
+            ++from;
+            continue;
+          }
+          const int run = (to - from) * kPoint;
+          if (upright) {
+            const int x = (line + (side > 0)) * kPoint - 256;
+            add({x, 256 - to * kPoint, side * -kDeep}, {0, 0, side * 2 * kDeep}, {0, run, 0},
+                {line * 8 + 2, to * 8, line * 8 + 6, from * 8});
+          } else {
+            const int y = 256 - (line + (side > 0)) * kPoint;
+            add({from * kPoint - 256, y, side * kDeep}, {run, 0, 0}, {0, 0, side * -2 * kDeep},
+                {from * 8, line * 8 + 6, to * 8, line * 8 + 2});
+          }
+          from = to;
+        }
+  return {std::move(part)};
+}
+
+bool is_solid(DrawType type) {
+  return type == DrawType::normal || type == DrawType::glasslike || type == DrawType::glasslike_framed ||
+         type == DrawType::allfaces || type == DrawType::allfaces_optional || type == DrawType::liquid ||
+         type == DrawType::flowingliquid;
+}
+
+Model cart(Pictures& pictures) {
+  Sculptor to(pictures, 0.8);
+  const Coat iron = to.coat("hide", 0x7c828c, 0x5a6068), rim = to.coat("plain", 0x9aa0aa),
+             wood = to.coat("fur", 0x8a6238), dark = to.coat("plain", 0x35322f);
+  to.part(Role::still, {0, -0.5, 0});
+  to.box({0, -0.28, 0}, {0.72, 0.08, 0.92}, wood);
+  to.pair([&](double side) {
+    to.box({side * 0.38, -0.06, 0}, {0.07, 0.44, 0.98}, iron), to.box({side * 0.38, 0.17, 0}, {0.1, 0.06, 1.02}, rim);
+    to.box({0, -0.06, side * 0.46}, {0.72, 0.44, 0.07}, iron), to.box({0, 0.17, side * 0.46}, {0.72, 0.06, 0.1}, rim);
+    for (const double z : {0.28, -0.28}) to.box({side * 0.33, -0.39, z}, {0.07, 0.2, 0.2}, dark);
+  });
+  to.part(Role::seat, {0, -0.24, 0});
+  return std::move(to.model);
+}
+
+Model boat(Pictures& pictures) {
+  Sculptor to(pictures, 0.9);
+  const Coat wood = to.coat("fur", 0xa87842), rim = to.coat("fur", 0x7d562c);
+  to.part(Role::still, {});
+  to.box({0, -0.24, -0.05}, {0.8, 0.1, 1.5}, wood);
+  to.pair([&](double side) {
+    to.box({side * 0.44, -0.06, -0.1}, {0.1, 0.4, 1.4}, wood),
+        to.box({side * 0.44, 0.16, -0.1}, {0.14, 0.06, 1.44}, rim);
+    to.beam({side * 0.42, -0.04, 0.56}, {side * 0.06, 0, 0.98}, 0.1, 0.38, wood),
+        to.beam({side * 0.42, 0.18, 0.56}, {side * 0.04, 0.2, 1.02}, 0.14, 0.06, rim);
+    to.beam({side * 0.4, 0.2, 0.1}, {side * 1.0, -0.12, -0.3}, 0.05, 0.05, rim),
+        to.beam({side * 0.94, -0.08, -0.26}, {side * 1.16, -0.2, -0.4}, 0.16, 0.04, wood);
+  });
+  to.box({0, -0.06, -0.8}, {0.84, 0.4, 0.1}, wood), to.box({0, -0.02, -0.3}, {0.8, 0.06, 0.26}, rim);
+  to.part(Role::seat, {0, -0.16, -0.2});
+  return std::move(to.model);
+}
+
+/// A leaf of a door with its panes and its handle, or any other moving piece of furniture.
+Model leaf(const Box& box, const std::vector<std::string>& textures, Pictures& pictures) {
+  Sculptor to(pictures, 1);
+  to.part(Role::still, {});
+  const auto coat = [&](size_t i) {
+    return Coat{.picture = pictures.number(textures[std::min(i, textures.size() - 1)])};
+  };
+  const Vec3 middle = (box.min() + box.max()) / 2, size = box.max() - box.min();
+  const auto glass =
+      std::ranges::find_if(textures, [](const std::string& t) { return has(t, "glass") || has(t, "cloth"); });
+  const bool is_door = size.y > 0.9 && size.x > 0.5;
+  if (!is_door || glass == textures.end()) {
+    to.box(middle, size, coat(0));
+    if (is_door)
+      for (const double up : {0.26, -0.24})
+        to.box(middle + Vec3{0, up * size.y, 0}, {size.x * 0.62, size.y * 0.34, size.z * 1.3}, coat(0));
+  } else {
+    constexpr double kFrame = 0.12;
+    to.pair([&](double side) {
+      to.box(middle + Vec3{side * (size.x - kFrame) / 2, 0, 0}, {kFrame, size.y, size.z}, coat(0));
+      to.box(middle + Vec3{0, side * (size.y - kFrame) / 2, 0}, {size.x - 2 * kFrame, kFrame, size.z}, coat(0));
+    });
+    to.box(middle, {size.x - 2 * kFrame, kFrame * 0.7, size.z}, coat(0));
+    to.sheet({box.x1, box.y1, middle.z}, {size.x, 0, 0}, {0, size.y, 0}, coat(size_t(glass - textures.begin())));
+  }
+  if (is_door && textures.size() > 1)
+    to.box({box.x1 + 0.1, middle.y - 0.05, middle.z}, {0.05, 0.05, size.z + 0.12}, to.coat("plain", 0xc8c2b4));
+  return std::move(to.model);
+}
+
+Model egg(Pictures& pictures, std::string_view texture) {
+  static constexpr struct {
+    std::string_view name;
+    uint32_t color;
+  } kColors[] = {{"black", 0x3a3438}, {"bronze", 0xa8703c},     {"green", 0x4a7a3c},    {"red", 0x9c2f20},
+                 {"gold", 0xd8a838},  {"light_blue", 0x8fb8d4}, {"sapphire", 0x3f6cb8}, {"slate", 0x68788a},
+                 {"white", 0xeaf0f2}, {"silver", 0xb4bcc6}};
+  uint32_t color = 0xd8ccb0;
+  for (const auto& row : kColors)
+    if (has(texture, row.name)) color = row.color;
+  Sculptor to(pictures, 0.6);
+  const Coat shell = to.coat("scales", color, 0x2a2624);
+  to.part(Role::still, {});
+  const double sizes[][3] = {
+      {0.04, 0.08, 0.3}, {0.16, 0.2, 0.46}, {0.34, 0.2, 0.5}, {0.5, 0.14, 0.4}, {0.61, 0.1, 0.24}};
+  for (const auto& [up, high, wide] : sizes) to.box({0, up, 0}, {wide, high, wide}, shell);
+  return std::move(to.model);
+}
+
+}  // namespace
+
+Model sculpt_item(std::string_view name, const Content& content, Pictures& pictures) {
+  const ItemDef* const def = content.find(name);
+  if (!def || name.empty()) return {};
+  if (has(name, "bullet_visual")) {  // seen as a streak
+    Sculptor to(pictures, 1);
+    to.part(Role::still, {});
+    Coat glow = to.coat("plain", 0xffd878);
+    glow.look = kGlows;
+    to.box({}, {0.04, 0.04, 0.6}, glow);
+    return std::move(to.model);
+  }
+  const auto shows = [](const std::string& texture) {
+    return !texture.empty() && !has(texture, "blank") && !has(texture, "invisible") && !has(texture, "transparen");
+  };
+  const bool is_node = def->kind == ItemKind::node && !def->tiles.empty();
+  if (is_node && (is_solid(def->drawtype) || (def->drawtype == DrawType::nodebox && !shows(def->inventory_image)))) {
+    if (!shows(def->tiles[0].name)) return {};
+    Sculptor to(pictures, 1);
+    to.part(Role::still, {});
+    const std::vector<Box>& boxes = def->node_box.fixed;
+    if (is_solid(def->drawtype) || boxes.empty()) add_node_box(to, {}, *def, pictures);
+    for (const Box& box : boxes)
+      if (!is_solid(def->drawtype)) add_node_box(to, box, *def, pictures);
+    return std::move(to.model);
+  }
+  const std::string& image = shows(def->inventory_image) ? def->inventory_image
+                             : shows(def->wield_image)   ? def->wield_image
+                             : is_node                   ? def->tiles[0].name
+                                                         : def->inventory_image;
+  return shows(image) ? relief(image, pictures) : Model();
+}
+
+Model sculpt_thing(const Object& object, Pictures& pictures) {
+  const ObjectProperties& is = shown(object);
+  const std::string name = object.player ? "" : object.def().name;
+  const std::string texture = is.textures.empty() ? "" : is.textures[0];
+  if (name == "carts:cart") return cart(pictures);
+  if (name == "boats:boat") return boat(pictures);
+  if (has(is.mesh, "_egg.")) return egg(pictures, texture);
+  if (texture.empty() || has(texture, "invisible") || has(texture, "transparen") || has(texture, "blank")) return {};
+  Sculptor to(pictures, 1);
+  if (has(name, "dragon_fire") || has(is.mesh, "_fire")) {
+    to.part(Role::flickers, {});
+    const Coat fire{.picture = pictures.number("fire_basic_flame_animated.png", true),
+                    .look = kRuns | kFlickers | kGlows};
+    to.sheet({-0.5, 0, -0.2}, {1, 0, 0.4}, {0, 1, 0}, fire), to.sheet({-0.2, 0, -0.5}, {0.4, 0, 1}, {0, 1, 0}, fire);
+    return std::move(to.model);
+  }
+  if (has(name, "dragon_ice")) {
+    to.part(Role::still, {});
+    const Coat ice = to.coat("plain", 0xbfe4f4, 0x8fc4e0);
+    for (int i = 0; i < 7; ++i) {
+      const double a = i * 0.9;
+      const Vec3 root{std::cos(a) * 0.4, 0, std::sin(a) * 0.4};
+      to.beam(root, root * 0.7 + Vec3{0, 0.7 + i % 3 * 0.25, 0}, 0.16, 0.16, ice);
+    }
+    return std::move(to.model);
+  }
+  if (has(name, "lasso_entity") && is.visual == "mesh") {
+    to.part(Role::still, {});
+    to.box({0, 0, 0.5}, {0.04, 0.04, 1}, to.coat("bands", 0xb08a54, 0x8a6a3c));
+    return std::move(to.model);
+  }
+  if (has(is.mesh, "blades")) {
+    to.part(Role::spins, {0, -0.1, 0});
+    for (int i = 0; i < 4; ++i) {
+      const Vec3 out{std::cos(i * 1.5708), 0, std::sin(i * 1.5708)};
+      to.beam(Vec3{0, -0.1, 0} + out * 0.08, Vec3{0, -0.1, 0} + out * 0.7, 0.16, 0.02, to.coat("fur", 0x8a5c34));
+    }
+    return std::move(to.model);
+  }
+  if (is.visual == "cube") {
+    to.part(Role::still, {});
+    add_node_box(to, {}, {.tiles = {is.textures.begin(), is.textures.end()}}, pictures);
+    return std::move(to.model);
+  }
+  if (is.visual == "upright_sprite" || is.visual == "sprite") {
+    const bool turns = is.visual == "sprite";
+    to.part(turns ? Role::faces : Role::still, {});
+    to.sheet({-0.5, -0.5, 0}, {1, 0, 0}, {0, 1, 0}, {.picture = pictures.number(texture)});
+    return std::move(to.model);
+  }
+  const Box box = is.selectionbox.value_or(is.collisionbox);
+  return length(box.max() - box.min()) > 0.01 ? leaf(box, is.textures, pictures) : Model();
+}
+
+}  // namespace web
