@@ -17,9 +17,9 @@ on('who', asks => {
 })
 panel.addEventListener('submit', e => {
   e.preventDefault()
-  greeting.join = name.value.trim()
+  greeting.join = name.value.trim(), greeting.password = password.value  // for a game that starts anew; never stored
   why.textContent = 'One moment …'
-  say({ join: greeting.join, password: password.value })
+  say(greeting)
 })
 on('welcome', ({ pass = '' }) => {
   panel.hidden = true
