@@ -12,7 +12,7 @@ namespace {
 constexpr size_t kMostWaiting = 400'000;
 constexpr double kBytesASecond = 1'200'000;            // who walks is sent no more; packed it is a fifth
 constexpr double kFirstLook = 40'000'000;              // who comes, or is somewhere else at once, sees all of it soon
-constexpr auto kShare = std::chrono::milliseconds(5);  // of a fiftieth of a second, to make what one sees
+constexpr auto kShare = std::chrono::milliseconds(5);  // of a fiftieth of a second, to make what all see
 constexpr size_t kMostChanges = 100'000;
 
 std::string packed(const Mesh& mesh, Pos block) {
@@ -124,7 +124,8 @@ class SeeLand final : public Subject {
 
   void send_some(const Viewer& viewer) {
     sort(viewer);
-    const auto until = std::chrono::steady_clock::now() + kShare;
+    const auto players = std::max<size_t>(1, viewer.server.get_connected_players().size());
+    const auto until = std::chrono::steady_clock::now() + std::chrono::microseconds(kShare) / players;
     size_t waiting = viewer.waiting;
     while (!waits_.empty() && waiting < kMostWaiting) {
       const Pos at = waits_.back();

@@ -118,7 +118,7 @@ export class Bodies {
     this.eye = eye
     const ahead_x = -sin(me.yaw) * cos(me.pitch), ahead_y = sin(me.pitch), ahead_z = cos(me.yaw) * cos(me.pitch)
     for (const body of this.all.values()) {
-      if (body.told < 0 || !body.model) continue
+      if (body.told < 0 || !(body.model ??= this.models[body.look.model])) continue  // its form may come after the news
       this.glide(body, me, clock, passed)
       const x = body.at[0] - eye[0], y = body.at[1] - eye[1], z = body.at[2] - eye[2]
       // What hangs on oneself would only be in the way.
