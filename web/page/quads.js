@@ -52,7 +52,7 @@ void main() {
   if (far > fog.x) haze = vec4(air(pos / far), smoothstep(fog.x, fog.y, far));
   if (flash.a > 0.0) haze = flash;
   seen = pos;
-  wet = sways == 3u ? max(0.0, n.y) : 0.0;
+  wet = (moves & 20u) == 4u ? max(0.0, n.y) : 0.0;  // it runs, and is no lava
 }`
 const fragment = `
 in vec2 uv; flat in vec3 tile; flat in vec3 tint; in vec3 lit; in vec4 haze; in vec3 seen; flat in float wet; out vec4 colour;
@@ -70,6 +70,7 @@ void main() {
     vec3 n = normalize(vec3(wave.x, 1.0, wave.y)), back = reflect(dir, n);
     back.y = abs(back.y);
     float much = pow(1.0 - clamp(-dot(dir, n), 0.0, 1.0), 3.0);
+    c.a = mix(c.a, 1.0, 0.5);  // the ground shows, but the surface is what one sees
     float bright = max(max(lit.r, lit.g), lit.b);
     c = mix(c, vec4(air(back) * bright, 1), 0.75 * much);
     c.rgb += glow.rgb * light.rgb * 0.8 * pow(max(0.0, dot(back, sun.xyz)), 220.0);
