@@ -42,7 +42,9 @@ class BodiesTest : public testing::Test {
     for (const critterkit::Animal& animal : kNewcomers) critterkit::add_animal(server, "test", animal);
   }
 
-  TestWorld world{{.more = register_newcomers, .packages = all_packages(), .settings = {{"spawn_mobs", "false"}}}};
+  TestWorld world{{.more = register_newcomers,
+                   .packages = all_packages(),
+                   .settings = {{"spawn_mobs", "false"}, {"critterkit_spawn", "false"}}}};
   TestPlayer ann = world.join("ann");
   Painter painter;
   Pictures pictures{painter};
