@@ -17,8 +17,8 @@ namespace critterkit {
 
 /// What an animal is and does beyond the usual.
 enum Trait : unsigned {
-  monster = 1 << 0,       // no pet: a tame one attacks, too
-  passive = 1 << 1,       // it harms nobody; all others attack every player whom they see
+  monster = 1 << 0,       // even a tame one attacks all but its owner
+  passive = 1 << 1,       // it harms nobody; wild ones that aren't attack every player whom they see
   runaway = 1 << 2,       // from a blow; unless it is passive it strikes back
   group_attack = 1 << 3,  // all that are near stand by the one that was hit
   owner_loyal = 1 << 4,   // it stands by its owner
