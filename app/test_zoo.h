@@ -37,7 +37,8 @@ class Zoo {
                                    .settings = {{"enable_fire", "true"},
                                                 {"enable_tnt", "true"},
                                                 {"active_block_range", "2"},
-                                                {"loaded_block_range", "3"}},
+                                                {"loaded_block_range", "3"},
+                                                {"remove_far_mobs", "false"}},  // nobody goes at a restart
                                    .clock = scripted_clock(),
                                    .source_folder = source_folder()};
             },

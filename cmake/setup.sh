@@ -41,7 +41,7 @@ build() {
   if [ -e "$stamp" ] && [ -z "$(find CMakeLists.txt app engine games mods builtin web -newer "$stamp" -print -quit 2>/dev/null)" ]; then
     quietly ninja -C build "$target"
   else
-    echo "Building Brickhollow; the first time takes some minutes" >&2
+    [ -e "$stamp" ] || echo "Building Brickhollow; the first time takes some minutes" >&2
     if [ -t 2 ]; then ninja -C build "$target" </dev/null >&2; else quietly ninja -C build "$target"; fi
     touch "$stamp"
   fi

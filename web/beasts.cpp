@@ -1058,6 +1058,12 @@ constexpr Thing kThings[] = {
 
 }  // namespace
 
+std::vector<std::string_view> beast_names() {
+  std::vector<std::string_view> names;
+  for (const Beast& beast : kBeasts) names.push_back(beast.name);
+  return names;
+}
+
 bool draw_beast(std::string_view name, Picture& picture) {
   if (tells(name, "rabbit_hide pelt_bear")) return paint_sketch(kHide, {Colour(0x8a5f40), {}}, picture), true;
   const bool dead = name.ends_with("corpse.png");

@@ -1,10 +1,10 @@
 #include "app/packages.h"
-#include "critterkit/critterkit.h"
+#include "critterkit/collection.h"
 #include "engine/server/test_world.h"
 #include "velmora/velmora.h"
-#include "web/species.h"
 #include "web/land.h"
 #include "web/models.h"
+#include "web/sketch.h"
 #include "web/subject.h"
 
 using namespace web;
@@ -30,7 +30,21 @@ class BodiesTest : public testing::Test {
   }
   ObjectRef add(std::string_view name, Vec3 pos = {3, 0.5, 3}) { return world->objects.add_entity(pos, name); }
 
-  TestWorld world{{.packages = all_packages(), .settings = {{"spawn_mobs", "false"}}}};
+  static void register_newcomers(Server& server) {
+    static constexpr critterkit::Animal kNewcomers[] = {
+        {.name = "llama", .label = "Llama", .box = {-0.4, 0, -0.4, 0.4, 1.6, 0.4}},
+        {.name = "heron", .label = "Heron", .traits = critterkit::flies, .box = {-0.3, 0, -0.3, 0.3, 0.9, 0.3}},
+        {.name = "minnow",
+         .label = "Minnow",
+         .traits = critterkit::flies,
+         .box = {-0.2, 0, -0.2, 0.2, 0.2, 0.2},
+         .fly_in = "default:water_source"}};
+    for (const critterkit::Animal& animal : kNewcomers) critterkit::add_animal(server, "test", animal);
+  }
+
+  TestWorld world{{.more = register_newcomers,
+                   .packages = all_packages(),
+                   .settings = {{"spawn_mobs", "false"}, {"critterkit_spawn", "false"}}}};
   TestPlayer ann = world.join("ann");
   Painter painter;
   Pictures pictures{painter};
@@ -41,12 +55,38 @@ class BodiesTest : public testing::Test {
   std::map<int, json> looks;
 };
 
-TEST_F(BodiesTest, EachCreatureHasAFormOfItsOwn) {
-  for (const EntityDef& def : world->content.entities()) {
-    const bool is_egg = def.name.find(":egg_") != std::string::npos;
-    const bool is_creature = !is_egg && (def.is<velmora::Mob>() || def.is<critterkit::Mob>());
-    const bool is_known = !is_creature || def.example->properties.visual != "mesh" || find_species(def.name);
-    EXPECT_TRUE(is_known) << def.name;
+/// A slip in a name would leave its creature with looks that anybody has.
+TEST_F(BodiesTest, EachRowOfLooksMeansACreatureThatExists) {
+  std::string creatures = " player ", items;
+  for (const EntityDef& def : world->content.entities())
+    creatures += fmt::format("{} {} ", def.name, def.name.substr(def.name.find(':') + 1));
+  for (const ItemDef& def : world->content.items()) items += fmt::format("{} {} ", def.name, def.inventory_image);
+  const auto has = [](const std::string& text, std::string_view part) { return text.find(part) != text.npos; };
+  for (const Species& species : all_species())
+    for (const std::string& name : NameList(species.name))
+      EXPECT_TRUE(has(creatures, ' ' + name + ' ')) << "species.cpp has a row for " << name;
+  for (const std::string_view beast : beast_names()) {
+    const std::string name(beast);
+    EXPECT_TRUE(has(items, " a" + name + ".png ") || has(items, ":spawn_" + name + ' ') || has(items, name + "corpse"))
+        << "beasts.cpp has a row for " << name;
+  }
+}
+
+TEST_F(BodiesTest, CreaturesWithoutARowLookLikeWhatTheyDo) {
+  const Painter knowing({}, &world->content);
+  for (const auto& [name, plan] : {std::pair("llama", Plan::four), {"heron", Plan::bird}, {"minnow", Plan::fish}}) {
+    const auto species = species_of(*world->content.find_entity(fmt::format("test:{}", name)));
+    ASSERT_TRUE(species) << name;
+    EXPECT_EQ(species->plan, plan) << name;
+    // Its egg is round and has its colour.
+    const Picture egg = knowing.paint(fmt::format("a{}.png", name));
+    EXPECT_EQ(egg.at(0, 0)[3], 0) << name;
+    int alike = 0;
+    for (int i = 0; i < 256; ++i) {
+      const uint8_t* const at = egg.at(i % 16, i / 16);
+      alike += uint32_t(at[0] << 16 | at[1] << 8 | at[2]) == species->color;
+    }
+    EXPECT_GT(alike, 10) << name;
   }
 }
 

@@ -2,7 +2,6 @@
 #include <algorithm>
 #include <cmath>
 
-#include "web/species.h"
 #include "web/models.h"
 
 namespace web {
@@ -1300,10 +1299,8 @@ class Person : public Body {
 
 }  // namespace
 
-Model sculpt_creature(std::string_view entity, std::string_view texture, Pictures& pictures) {
-  const auto found = find_species(entity);
-  if (!found) return {};
-  Species kind = dressed(*found, texture);
+Model sculpt_creature(const Species& species, std::string_view texture, Pictures& pictures) {
+  Species kind = dressed(species, texture);
   if (texture.find("tadpole") != texture.npos)
     kind = {.name = "tadpole",
             .plan = Plan::fish,

@@ -33,7 +33,7 @@ void fence_mask(Brush& b) {
 void glass(Brush& b) {
   if (b.is("detail")) return b.draw({"...5", "..5.", ".5..5", "5..5.", "..5.."}, 4, 4, b.ramp);
   const bool stair = b.is("stairside"), split = b.is("split");
-  const Ramp frame = b.is("obsidian") ? b.ramp : Ramp(Colour(0xcfe2e6));
+  const Ramp frame = b.is("obsidian") || dye_in(b.name) ? b.ramp : Ramp(Colour(0xcfe2e6));
   for (int i = 0; i < 16; ++i)
     for (const auto& [x, y] : {std::pair(i, 0), {0, i}, {i, 15}, {15, i}})
       b.put(x, y, frame[x == 15 || y == 15 ? -1 : 1]);
@@ -465,7 +465,7 @@ constexpr Motif kHandiwork[] = {
     {"chainlink rusty_fence grid hood_net", mesh_wire},
     {"xpanes", bars},
     {"broken_glass shred", shards},
-    {"meselamp bulb_ lampshade", lamp},
+    {"lamp lantern bulb_", lamp},
     {"glass gloss", glass},
     {"cheese", cheese},
     {"waspnest", comb},

@@ -55,6 +55,17 @@ TEST_F(Items, AnAddressLeadsToAPictureOfTheWorldThatIsOpen) {
   EXPECT_EQ(pictures.file("/item/test%3Apick.png"), "");
 }
 
+/// Its name may tell of an item, a plant or a thing with holes.
+TEST_F(Items, ABlockFillsItsPlace) {
+  const auto kTiles = {"walls_feather.png", "walls_saddle_rose_sapling.png", "walls_old_stones.png"};
+  for (const std::string tile : kTiles)
+    content.register_node(":test:" + tile.substr(0, tile.size() - 4), {.tiles = {tile}});
+  for (const std::string_view tile : kTiles) {
+    EXPECT_LT(seen(Painter().paint(tile)), 256) << tile;
+    EXPECT_EQ(seen(Painter({}, &content).paint(tile)), 256) << tile;
+  }
+}
+
 /// Whoever looks into a chest finds what he seeks.
 TEST(Shapes, ItemsShowWhatTheyAre) {
   std::set<std::vector<uint8_t>> outlines, pictures;

@@ -113,9 +113,9 @@ int Models::of(const Object& object) {
   for (const std::string_view texture : is.textures) key += '|', key += looks_in(texture);
   key += '|' + is.mesh;
   return numbered(std::move(key), [&] {
-    Model model = sculpt_creature(object.player ? "player" : object.def().name,
-                                  is.textures.empty() ? "" : is.textures[0], pictures_);
-    return model.empty() ? sculpt_thing(object, pictures_) : model;
+    const auto species = object.player ? find_species("player") : species_of(object.def());
+    return species ? sculpt_creature(*species, is.textures.empty() ? "" : is.textures[0], pictures_)
+                   : sculpt_thing(object, pictures_);
   });
 }
 

@@ -6,6 +6,7 @@
 
 #include "engine/engine.h"
 #include "web/mesh.h"
+#include "web/species.h"
 
 namespace web {
 
@@ -80,9 +81,8 @@ class Sculptor {
 /// An object's properties, to look at.
 inline const ObjectProperties& shown(const Object& object) { return const_cast<Object&>(object).properties(); }
 
-/// What somebody looks like whose kind has a plan: animals, people, dragons. Nothing for other things.
-/// `entity` is "player" for those.
-Model sculpt_creature(std::string_view entity, std::string_view texture, Pictures& pictures);
+/// Animals, people, dragons.
+Model sculpt_creature(const Species& species, std::string_view texture, Pictures& pictures);
 /// Boats, carts, doors, shots, dropped things: by what their definition shows.
 Model sculpt_thing(const Object& object, Pictures& pictures);
 /// An item as it lies about or is held: nodes as small cubes, others as their picture with some thickness.

@@ -6,8 +6,10 @@
 #include <cmath>
 
 #include "engine/base/text.h"
-#include "web/brush.h"
+#include "web/patterns.h"
 #include "web/shapes.h"
+#include "web/sketch.h"
+#include "web/species.h"
 
 namespace web {
 namespace {
@@ -151,7 +153,8 @@ bool read_png(const std::string& path, Picture& picture) {
 /// A texture's text, read from left to right.
 class Reader {
  public:
-  Reader(const std::vector<std::string>& folders, int frame) : folders_(folders), frame_(frame) {}
+  Reader(const std::vector<std::string>& folders, const Meanings& meanings, int frame)
+      : folders_(folders), meanings_(meanings), frame_(frame) {}
 
   Picture read(std::string_view text, int depth = 0) {
     Picture whole = blank(16, 16);
@@ -186,10 +189,33 @@ class Reader {
     Picture picture = blank(16, 16);
     if (name.empty() || name == "blank.png") return picture;
     if (from_media(name, picture)) return picture;
-    if (draw_shape(name, picture)) return picture;
+    if (const auto egg = meanings_.eggs.find(name); egg != meanings_.eggs.end())
+      return draw_egg(name, {Colour(egg->second.first), Colour(egg->second.second)}, picture), picture;
+    const auto face = meanings_.faces.find(name);
+    const bool is_face = face != meanings_.faces.end();
+    if (!is_face && draw_shape(name, picture)) return picture;
     Brush brush(name, picture, std::max(0, frame_));
-    if (!paint_icon(brush) && !paint_plant(brush) && !paint_handiwork(brush)) paint_surface(brush);
+    if (!is_face && (paint_icon(brush) || paint_plant(brush))) return picture;
+    if (const auto pair = pair_in(name)) return paired(*pair);
+    if (!paint_handiwork(brush)) paint_surface(brush);
+    if (is_face && face->second) close_holes(brush);
     return picture;
+  }
+  /// What there is of a cube is whole; some are there unseen.
+  static void close_holes(Brush& brush) {
+    int holes = 0;
+    for (int i = 0; i < 256; ++i) holes += brush.empty(i % 16, i / 16);
+    if (holes == 256) return;
+    for (int i = 0; i < 256; ++i)
+      if (brush.empty(i % 16, i / 16)) brush.put(i % 16, i / 16, -2);
+  }
+  Picture paired(const Pair& pair) {
+    Picture whole = scaled(read(pair.one), 16, 16);
+    const Picture other = scaled(read(pair.other), 16, 16);
+    for (int y = 0; y < 16; ++y)
+      for (int x = 0; x < 16; ++x)
+        if (pair.is_other(x, y)) std::copy_n(other.at(x, y), 4, whole.at(x, y));
+    return whole;
   }
 
   bool from_media(std::string_view name, Picture& picture) {
@@ -281,6 +307,7 @@ class Reader {
   }
 
   const std::vector<std::string>& folders_;
+  const Meanings& meanings_;
   int frame_;
 };
 
@@ -329,8 +356,28 @@ Picture cube(const Picture& top, const Picture& left, const Picture& right) {
   return to;
 }
 
+Painter::Painter(std::vector<std::string> media_folders, const engine::Content* content)
+    : folders_(std::move(media_folders)) {
+  if (!content) return;
+  for (const engine::ItemDef& def : content->items()) {
+    if (def.is_node() && def.drawtype <= engine::DrawType::allfaces_optional)
+      for (const engine::Tile& tile : def.tiles)
+        for (std::string_view rest = tile.name; !rest.empty();) {
+          const std::string_view name = rest.substr(0, rest.find_first_of("^()[]{:=&\\"));
+          const bool is_ground = def.drawtype == engine::DrawType::normal && name.data() == tile.name.data();
+          if (name.ends_with(".png")) meanings_.faces[std::string(name)] |= is_ground;
+          rest.remove_prefix(std::min(name.size() + 1, rest.size()));
+        }
+    if (!def.groups.find("spawn_egg")) continue;
+    const engine::EntityDef* const creature = content->find_entity(def.name);
+    if (const auto species = creature ? species_of(*creature) : std::nullopt)
+      meanings_.eggs.emplace(def.inventory_image, std::pair(species->color, species->other));
+  }
+}
+
 Picture Painter::paint(std::string_view texture, int frame) const {
-  return texture.starts_with("body:") ? paint_coat(texture.substr(5)) : Reader(folders_, frame).read(texture);
+  return texture.starts_with("body:") ? paint_coat(texture.substr(5))
+                                      : Reader(folders_, meanings_, frame).read(texture);
 }
 
 std::string png(const Picture& picture) {

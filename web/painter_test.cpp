@@ -109,5 +109,20 @@ TEST(Painter, OresStonesAndWoodsCanBeToldApart) {
   EXPECT_EQ(seen.size(), kNames.size());
 }
 
+/// Whoever adds a block gives its tile a name, and no picture.
+TEST(Painter, NamesAreTakenAtTheirWord) {
+  const auto differ = [](std::string_view one, std::string_view other, int x = 0, int y = 0) {
+    const Picture a = Painter().paint(one), b = Painter().paint(other);
+    return !std::equal(a.at(x, y), a.at(x, y) + 4, b.at(x, y));
+  };
+  const std::string_view stripes = "wool_striped_white_red.png", chequers = "walls_chequered_stone.png";
+  EXPECT_FALSE(differ(stripes, "wool_white.png", 1));
+  EXPECT_FALSE(differ(stripes, "wool_red.png", 5));
+  EXPECT_FALSE(differ(chequers, "walls_stone.png"));  // not red
+  EXPECT_TRUE(differ(chequers, "walls_stone.png", 8));
+  EXPECT_FALSE(differ("walls_dotted_stone_obsidian.png", "walls_obsidian.png", 3, 3));
+  EXPECT_TRUE(differ("walls_blue_brick.png", "walls_brick.png"));
+}
+
 }  // namespace
 }  // namespace web

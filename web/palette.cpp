@@ -39,32 +39,33 @@ constexpr Tree kTrees[] = {
     {"", 0xa87d50, 0x715640, 0x5b8c40},
 };
 
+constexpr Material kSheens[] = {
+    {"sapphire", 0x3d5fb5}, {"slate", 0x66707f}, {"silver", 0xcfd4dc}, {"gold", 0xe9bf4c}, {"bronze", 0xb97c48},
+};
+
+// These are words of their own: nothing is red because it is scorched or chequered.
 constexpr Material kDyes[] = {
     {"dark_green darkgreen", 0x3a6a35},
     {"dark_grey dark_gray", 0x565960},
     {"light_blue", 0x8fbfe0},
-    {"sapphire", 0x3d5fb5},
-    {"slate", 0x66707f},
-    {"silver", 0xcfd4dc},
-    {"gold", 0xe9bf4c},
-    {"bronze", 0xb97c48},
     {"white", 0xeeedea},
     {"black", 0x34343c},
     {"magenta", 0xc8509a},
     {"orange", 0xe18a3a},
     {"yellow", 0xeccb4b},
     {"green", 0x659a45},
-    {"cyan", 0x3f9ea6},
+    {"cyan turquoise", 0x3f9ea6},
     {"blue", 0x4a66b4},
-    {"violet", 0x8558ae},
+    {"violet purple", 0x8558ae},
     {"pink", 0xeda3b6},
     {"brown", 0x825a3c},
+    {"beige", 0xdccdaa},
     {"grey gray", 0x93959b},
-    {"red$ red_ red.", 0xc24038},
+    {"red", 0xc24038},
 };
 
 constexpr Material kMaterials[] = {
-    {"mossycobble", 0x8a8f8c},
+    {"mossy", 0x8a8f8c},
     {"scorched", 0x4d4340},
     {"frozen", 0xa9cdea},
     {"xpanes_edge$", 0xcfe2e6},
@@ -91,7 +92,7 @@ constexpr Material kMaterials[] = {
     {"litter", 0x877245},
     {"guano", 0xd9d3bd},
     {"nest$ anthil termitemould", 0x9a7449},
-    {"straw hay", 0xd9bb5f},
+    {"straw hay thatch", 0xd9bb5f},
     {"desert_sand_soil", 0xc49560},
     {"dry_dirt", 0xae8d62},
     {"dirt soil", 0x8a6644},
@@ -128,11 +129,16 @@ constexpr Material kMaterials[] = {
     {"marble", 0xe6e3de},
     {"dragonstone_block_ice dragonstone_bricks_ice forge_ice", 0x8fb4d0},
     {"dragonstone forge_fire", 0x6b4a48},
+    {"basalt asphalt flint", 0x4f4e57},
+    {"quartz chalk plaster", 0xece7df},
     {"rock2", 0xa59a8c},
     {"rock", 0x7f8790},
     {"concrete$", 0xb9b5ab},
     // Metals and gems.
     {"diamond", 0x7fdbe0},
+    {"ruby", 0xb83a52},
+    {"emerald", 0x45a56c},
+    {"amethyst", 0x9a70c4},
     {"mese", 0xecd94a},
     {"gold", 0xf2cb4f},
     {"brass", 0xd7b356},
@@ -171,8 +177,6 @@ constexpr Material kMaterials[] = {
     {"pinecone nut root", 0x95683f},
     {"tinderfungus", 0xb48a5c},
     {"bulbouschervil", 0x9aa45e},
-    {"mushroom_red", 0xc9473c},
-    {"mushroom", 0xa87d55},
     {"darkceladon", 0x5f9c88},
     {"darksea", 0x3f6f8c},
     {"light_material light_tile", 0xeeedea},
@@ -181,8 +185,9 @@ constexpr Material kMaterials[] = {
     {"stone stones cobble", 0x8d8f96},
     {"brick", 0xb0624c},
     {"cloud", 0xf7f9fc},
-    {"wool cloth rug", 0xe9e6de},
+    {"wool cloth rug shred", 0xe9e6de},
     {"plastic", 0xe4e4e2},
+    {"lamp lantern", 0xf7d88c},
     {"hardboard laminate parquet", 0xb98f5f},
     {"linoleum", 0xa8b08c},
     {"microwave fridge", 0xdfe2e4},
@@ -221,6 +226,18 @@ constexpr Material kMaterials[] = {
     {"anteater", 0x7d7268},
 };
 
+/// Whether a name has one of the words, which are parted by blanks, as a word of its own.
+bool says(std::string_view name, std::string_view words) {
+  const auto is_letter = [&](size_t at) { return at < name.size() && name[at] >= 'a' && name[at] <= 'z'; };
+  while (!words.empty()) {
+    const std::string_view word = words.substr(0, words.find(' '));
+    words.remove_prefix(std::min(word.size() + 1, words.size()));
+    for (size_t at = name.find(word); at != name.npos; at = name.find(word, at + 1))
+      if (!is_letter(at - 1) && !is_letter(at + word.size())) return true;
+  }
+  return false;
+}
+
 }  // namespace
 
 Colour mix(Colour from, Colour to, double part) {
@@ -250,6 +267,17 @@ bool tells(std::string_view name, std::string_view words) {
   return false;
 }
 
+std::optional<Colour> dye_in(std::string_view name) {
+  for (const Material& dye : kDyes)
+    if (says(name, dye.words)) return Colour(dye.rgb);
+  return {};
+}
+
+bool is_material(std::string_view word) {
+  const auto is_told = [&](const auto& row) { return !row.words.empty() && tells(word, row.words); };
+  return std::ranges::any_of(kMaterials, is_told) || std::ranges::any_of(kTrees, is_told);
+}
+
 Colour colour_of_tree(std::string_view name, TreePart part) {
   for (const Tree& tree : kTrees)
     if (tells(name, tree.words))
@@ -261,16 +289,21 @@ Colour colour_of(std::string_view name) {
   if (tells(name, "leaves needles sapling")) return colour_of_tree(name, TreePart::leaves);
   if (tells(name, "tree trunk stem log_") && !tells(name, "frozen scorched"))
     return colour_of_tree(name, TreePart::bark);
-  std::optional<Colour> found;
-  const auto look_in = [&](std::span<const Material> rows) {
+  const auto look_in = [&](std::span<const Material> rows) -> std::optional<Colour> {
     for (const Material& row : rows)
-      if (!found && tells(name, row.words)) found = Colour(row.rgb);
+      if (tells(name, row.words)) return Colour(row.rgb);
+    return {};
   };
   // These are nothing but their dye.
-  if (tells(name, "wool_ dye_ egg_mesh dragonhide concrete")) look_in(kDyes);
-  look_in(kMaterials), look_in(kDyes);
-  if (found) return *found;
-  return colour_of_tree(name, TreePart::wood);
+  std::optional<Colour> found;
+  if (tells(name, "wool_ dye_ egg_mesh dragonhide concrete")) found = look_in(kSheens);
+  if (!found) found = dye_in(name);
+  if (const size_t at = name.find("concrete"); !found && at != name.npos) found = dye_in(name.substr(at + 8));
+  if (!found) found = look_in(kMaterials);
+  if (!found) found = look_in(kSheens);
+  const Colour colour = found ? *found : colour_of_tree(name, TreePart::wood);
+  if (!says(name, "dark light") || says(name, "dark_green dark_grey dark_gray light_blue")) return colour;
+  return Ramp(colour)[says(name, "dark") ? -2 : 2];
 }
 
 }  // namespace web

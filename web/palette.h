@@ -1,5 +1,6 @@
 #pragma once
 #include <cstdint>
+#include <optional>
 #include <string_view>
 
 namespace web {
@@ -30,6 +31,10 @@ class Ramp {
 /// Whether a name holds one of the words, which are parted by blanks. `top$` must stand at its end, `.png` aside.
 bool tells(std::string_view name, std::string_view words);
 
+/// The colour that a name says by a word of its own.
+std::optional<Colour> dye_in(std::string_view name);
+/// Whether a word tells what a thing is made of.
+bool is_material(std::string_view word);
 /// What a thing is made of, as the name of its texture tells.
 Colour colour_of(std::string_view name);
 /// The same for the wood, the bark or the leaves of the tree that a name tells of.

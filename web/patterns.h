@@ -1,5 +1,7 @@
 #pragma once
+#include <optional>
 #include <span>
+#include <string>
 
 #include "web/brush.h"
 
@@ -12,6 +14,13 @@ struct Motif {
 };
 /// Paints by the first row that the name tells of; false when there is none.
 bool paint_by(std::span<const Motif> motifs, Brush& brush);
+
+/// Two textures in one, where a name tells of a pattern: `wool_striped_white_red.png`.
+struct Pair {
+  std::string one, other;
+  bool (*is_other)(int x, int y);
+};
+std::optional<Pair> pair_in(std::string_view name);
 
 // Patterns that several things have.
 void soil(Brush& brush);

@@ -57,7 +57,7 @@ void Screen::serve(const Menu& menu) { impl_->menu.serve(menu); }
 void Screen::serve(engine::Server* server, double dtime) {
   if (!server) return;
   if (!impl_->sessions) {
-    impl_->painter = Painter(impl_->media_folders());
+    impl_->painter = Painter(impl_->media_folders(), &server->content);
     impl_->sessions.emplace(*server, impl_->gate, impl_->painter, impl_->options.is_public);
     impl_->items.open(server->content, impl_->painter);
   }

@@ -1730,7 +1730,7 @@ constexpr Shape kShapes[] = {
     {"spring$", kSpring, 0xb4bac4},
     {"metal_bar", kStick, 0xb4bac4},
     {"default_stick", kStick, 0x9a6b3f},
-    {"stripe strip$", kStripe},
+    {"stripe$ strip$", kStripe},
     {"_sheet", kSheet},
     {"_board$ _plank$", kBoard},
     // Furniture.
@@ -1759,6 +1759,10 @@ constexpr Shape kShapes[] = {
 };
 
 }  // namespace
+
+void draw_egg(std::string_view name, const Colours& colours, Picture& picture) {
+  if (!draw_beast(name, picture)) paint_sketch(kSpawnEgg, colours, picture);
+}
 
 bool draw_shape(std::string_view name, Picture& picture) {
   if (name == "bucket.png") return paint_sketch(kBucket, {Colour(0x565b66), {}}, picture), true;

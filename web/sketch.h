@@ -1,5 +1,6 @@
 #pragma once
 #include <string_view>
+#include <vector>
 
 #include "web/painter.h"
 #include "web/palette.h"
@@ -21,5 +22,10 @@ bool draw_beast(std::string_view name, Picture& picture);      // animals, and w
 bool draw_arm(std::string_view name, Picture& picture);        // guns, what they shoot, what is thrown
 bool draw_household(std::string_view name, Picture& picture);  // furniture, also by the name of its node
 bool draw_spark(std::string_view name, Picture& picture);      // smoke, flames, drops
+
+/// Those that have a sketch, as textures call them.
+std::vector<std::string_view> beast_names();
+/// The egg of a creature: with its sketch, or in its colours.
+void draw_egg(std::string_view name, const Colours& colours, Picture& picture);
 
 }  // namespace web

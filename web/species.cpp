@@ -156,7 +156,7 @@ constexpr Species kFour[] = {
     {.name = "echidna", .size = 0.42, .pattern = "shaggy", .color = 0x4c3a2c, .other = 0x2a201a, .horn = 0xe2cf9c,
      .has = "quills tube claws", .leg = 0.2, .wide = 0.8, .length = 1.4, .neck = 0.02, .lift = 0, .head = 0.38,
      .snout = 1.2},
-    {.name = "anteater manteater", .size = 0.8, .pattern = "shaggy", .color = 0x6e655c, .other = 0x3a342f,
+    {.name = "anteater", .size = 0.8, .pattern = "shaggy", .color = 0x6e655c, .other = 0x3a342f,
      .legs = 0xb8aea0, .has = "tube plume side_band claws", .leg = 0.42, .wide = 0.36, .length = 1.35, .neck = 0.2,
      .lift = 0, .head = 0.26, .snout = 2.2},
     // Scales.
@@ -258,7 +258,7 @@ constexpr Species kBirds[] = {
     {.name = "roadrunner", .plan = Plan::bird, .size = 0.42, .pattern = "feathers", .color = 0x7a6448,
      .other = 0x3f3226, .legs = 0x6f7f8a, .horn = 0x4a443f, .has = "crest long_feathers", .leg = 0.45, .wide = 0.36,
      .length = 1.2, .neck = 0.3, .lift = 65, .head = 0.32, .snout = 0.8},
-    {.name = "nandu andu", .plan = Plan::bird, .size = 1.0, .pattern = "shaggy", .color = 0x8e8576, .other = 0x5f574b,
+    {.name = "nandu", .plan = Plan::bird, .size = 1.0, .pattern = "shaggy", .color = 0x8e8576, .other = 0x5f574b,
      .legs = 0xb0a48e, .horn = 0x8a8070, .has = "flightless", .leg = 0.52, .wide = 0.42, .length = 0.85, .neck = 0.65,
      .lift = 78, .head = 0.15, .snout = 0.7},
     {.name = "gastornis", .plan = Plan::bird, .size = 1.4, .pattern = "shaggy", .color = 0x3f5a74, .other = 0x28394b,
@@ -559,20 +559,28 @@ bool has_word(std::string_view text, std::string_view word) {
   return false;
 }
 
+const std::vector<Species>& all_species() {
+  static const std::vector<Species> all = [] {
+    std::vector<Species> all;
+    const auto add = [&](const auto& kinds) { all.insert(all.end(), std::begin(kinds), std::end(kinds)); };
+    add(kFour), add(kTwo), add(kBirds), add(kSwimmers), add(kCrawlers), add(kDragons);
+    const size_t animals = all.size();
+    add(kPeople);
+    for (size_t i = animals; i < all.size(); ++i) all[i].plan = Plan::person;
+    return all;
+  }();
+  return all;
+}
+
 std::optional<Species> find_species(std::string_view entity) {
   const std::string_view name = entity.substr(entity.find(':') + 1);
   const Species* found = nullptr;
-  const auto look = [&](const auto& kinds) {
-    for (const Species& kind : kinds)
-      if (has_word(kind.name, entity) || (!found && has_word(kind.name, name))) found = &kind;
-  };
-  look(kFour), look(kTwo), look(kBirds), look(kSwimmers), look(kCrawlers), look(kDragons);
-  if (found) return *found;
-  look(kPeople);
-  if (!found) return {};
-  Species person = *found;
-  person.plan = Plan::person;
-  return person;
+  for (const Species& kind : all_species())
+    if (has_word(kind.name, entity))
+      return kind;
+    else if (!found && has_word(kind.name, name))
+      found = &kind;
+  return found ? std::optional(*found) : std::nullopt;
 }
 
 Species dressed(Species kind, std::string_view texture) {

@@ -2,6 +2,11 @@
 #include <cstdint>
 #include <optional>
 #include <string_view>
+#include <vector>
+
+namespace engine {
+struct EntityDef;
+}
 
 namespace web {
 
@@ -26,8 +31,12 @@ struct Species {
   bool is(std::string_view word) const { return has_word(has, word); }
 };
 
+/// Those that are known at a glance.
+const std::vector<Species>& all_species();
 /// By an entity's name; none for things.
 std::optional<Species> find_species(std::string_view entity);
+/// The same, and for any other living creature what its definition tells: strangers.cpp.
+std::optional<Species> species_of(const engine::EntityDef& def);
 /// The colours of one animal, when its texture tells them.
 Species dressed(Species kind, std::string_view texture);
 

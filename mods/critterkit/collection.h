@@ -17,11 +17,11 @@ namespace critterkit {
 
 /// What an animal is and does beyond the usual.
 enum Trait : unsigned {
-  monster = 1 << 0,
-  passive = 1 << 1,
-  runaway = 1 << 2,
-  group_attack = 1 << 3,
-  owner_loyal = 1 << 4,
+  monster = 1 << 0,       // even a tame one attacks all but its owner
+  passive = 1 << 1,       // it harms nobody; wild ones that aren't attack every player whom they see
+  runaway = 1 << 2,       // from a blow; unless it is passive it strikes back
+  group_attack = 1 << 3,  // all that are near stand by the one that was hit
+  owner_loyal = 1 << 4,   // it stands by its owner
   pushable = 1 << 5,
   spares_npcs = 1 << 6,
   hunts_animals = 1 << 7,

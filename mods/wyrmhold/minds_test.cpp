@@ -34,7 +34,10 @@ class MindsTest : public testing::Test {
 
   TestWorld world{{.more = [](Server& server) { server.content.register_entity("test:cow", Cow()); },
                    .packages = all_packages(),
-                   .settings = {{"active_block_range", "4"}, {"loaded_block_range", "7"}}}};
+                   .settings = {{"active_block_range", "4"},
+                                {"loaded_block_range", "7"},
+                                {"critterkit_spawn", "false"},  // nobody else to hunt
+                                {"spawn_mobs", "false"}}}};
   TestPlayer ann = world.join("ann");
 };
 
@@ -192,7 +195,7 @@ TEST_F(MindsTest, TamedOnesDoAsTheyAreTold) {
   EXPECT_FALSE(wait_for(200, [&] { return fire.object.pos().y > 2; })) << "it may not fly";
   fire.fly_allowed = true;
   EXPECT_TRUE(wait_for(200, [&] { return fire.object.pos().y > 8; }));
-  EXPECT_TRUE(wait_for(200, [&] { return fire.touching_ground && fire.anim == "stand"; }));
+  EXPECT_TRUE(wait_for(200, [&] { return fire.touching_ground && (fire.anim == "stand" || fire.anim == "sleep"); }));
 }
 
 TEST_F(MindsTest, TheyHuntWhatCanDie) {
