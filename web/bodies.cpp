@@ -26,6 +26,30 @@ struct Place {
 static_assert(sizeof(Place) == 16);
 constexpr uint8_t kHurt = 16, kInTheAir = 32;
 
+/// All that seldom changes.
+struct Look {
+  int model = -1;  // there is nothing to see
+  Vec3 size{1, 1, 1};
+  std::optional<bool> lies;
+  bool glows = false, is_mine = false, sits = false;
+  std::string name, color;
+  std::optional<int> on;
+  int holds = -1;
+  bool operator==(const Look&) const = default;
+};
+json told(const Look& is) {
+  json look{{"model", is.model}};
+  if (is.size != Vec3{1, 1, 1}) look["size"] = {is.size.x, is.size.y, is.size.z};
+  if (is.lies) look["lies"] = *is.lies;
+  if (is.glows) look["glow"] = true;
+  if (!is.name.empty()) look["name"] = is.name;
+  if (!is.color.empty()) look["color"] = is.color;
+  if (is.is_mine) look["mine"] = true;
+  if (is.on) look["on"] = *is.on, look["sits"] = is.sits;
+  if (is.holds >= 0) look["holds"] = is.holds;
+  return look;
+}
+
 int64_t turned(double radians, double parts) { return std::llround(radians / (2 * std::numbers::pi) * parts); }
 
 bool is_thing(const ObjectProperties& is) { return is.visual != "mesh" && is.visual != "upright_sprite"; }
@@ -83,11 +107,11 @@ class Bodies final : public Subject {
       if (object.player == &viewer.player || !is_seen(object)) return;
       if (distance(object.pos, here) > (is_thing(shown(object)) ? kFarThings : kFar)) return;
       Known& known = known_[object.id];
-      if (all || object.player) {
-        json look = look_of(viewer, object);
-        if (look.is_null()) return;
+      if (all) {
+        Look look = look_of(viewer, object);
+        if (look.model < 0) return;
         known.round = round_;
-        if (look != known.look) news[std::to_string(object.id)] = known.look = std::move(look);
+        if (look != known.look) news[std::to_string(object.id)] = told(known.look = std::move(look));
       }
       const Place place = place_of(viewer.server.world, object, known, middle);
       const Pos at{middle.x * 256 + place.at[0], middle.y * 256 + place.at[1], middle.z * 256 + place.at[2]};
@@ -103,7 +127,7 @@ class Bodies final : public Subject {
       viewer.server.objects.visit(here - reach, here + reach, tell);
       std::erase_if(known_, [&](const auto& known) {
         const bool gone = known.second.round != round_;
-        if (gone && !known.second.look.is_null()) news[std::to_string(known.first)] = nullptr;
+        if (gone && known.second.look.model >= 0) news[std::to_string(known.first)] = nullptr;
         return gone;
       });
     } else {
@@ -118,7 +142,7 @@ class Bodies final : public Subject {
 
  private:
   struct Known {
-    json look;
+    Look look;
     bool told = false;
     Pos at;
     Place rest{};  // without where it is
@@ -126,28 +150,23 @@ class Bodies final : public Subject {
     int round = 0;
   };
 
-  /// All that seldom changes. Null: there is nothing to see.
-  json look_of(const Viewer& viewer, const Object& object) {
-    const int model = known_model(viewer, models_.of(object));
-    if (model < 0) return {};
+  Look look_of(const Viewer& viewer, const Object& object) {
+    Look look{.model = known_model(viewer, models_.of(object))};
+    if (look.model < 0) return look;
     const ObjectProperties& is = shown(object);
-    json look{{"model", model}};
-    const Vec3 size = size_of(object);
-    if (size != Vec3{1, 1, 1}) look["size"] = {size.x, size.y, size.z};
+    look.size = size_of(object);
     if (is_thing(is) && is.visual != "node" && is.visual != "sprite")
-      look["lies"] = object.parent == nullptr && object.def().name == DROPPED_ITEM;
-    if (is.glow > 0) look["glow"] = true;
-    const std::string name = object.player && is.nametag.empty() ? object.player->name() : is.nametag;
-    if (!name.empty()) look["name"] = strip_escapes(name);
+      look.lies = object.parent == nullptr && object.def().name == DROPPED_ITEM;
+    look.glows = is.glow > 0;
+    look.name = strip_escapes(object.player && is.nametag.empty() ? object.player->name() : is.nametag);
     if (!is.nametag_color.empty())
-      if (const auto color = parse_color(is.nametag_color)) look["color"] = fmt::format("#{:06x}", *color & 0xffffff);
-    const auto& riders = object.children;
-    if (std::ranges::any_of(riders, [&](const Object* o) { return o->player == &viewer.player; })) look["mine"] = true;
+      if (const auto color = parse_color(is.nametag_color)) look.color = fmt::format("#{:06x}", *color & 0xffffff);
+    look.is_mine = std::ranges::any_of(object.children, [&](const Object* o) { return o->player == &viewer.player; });
     if (object.parent) {
-      look["on"] = object.parent->player == &viewer.player ? 0 : object.parent->id;
-      look["sits"] = object.player || is.mesh == "character.b3d" || object.parent->player;
+      look.on = object.parent->player == &viewer.player ? 0 : object.parent->id;
+      look.sits = object.player || is.mesh == "character.b3d" || object.parent->player;
     }
-    if (const int held = known_model(viewer, held_by(object)); held >= 0) look["holds"] = held;
+    look.holds = known_model(viewer, held_by(object));
     return look;
   }
 

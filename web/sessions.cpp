@@ -37,6 +37,11 @@ template <class Do>
 void Sessions::each(const Do& act) {
   for (const auto& [connection, session] : sessions_) look_through(connection, session, act);
 }
+template <class Do>
+void Sessions::only(std::string_view name, const Do& act) {
+  for (const auto& [connection, session] : sessions_)
+    if (session.name == name) look_through(connection, session, act);
+}
 
 void Sessions::serve(double dtime) {
   for (const Event& event : gate_.take()) take(event);
@@ -45,6 +50,7 @@ void Sessions::serve(double dtime) {
       refusal.empty() ? come_in(connection, name) : ask_who(connection, refusal);
   now_ += dtime;
   await_the_lost();
+  land_.look();
   if (sessions_.empty()) return;
   server_.objects.walk_ahead(dtime);  // between key and answer, so that each is told at once
   for (auto& [connection, session] : sessions_) {
@@ -150,9 +156,8 @@ void Sessions::await_the_lost() {
 }
 
 void Sessions::chat(std::string_view name, std::string_view text) {
-  each([&](const Viewer& viewer, Subject& subject) {
-    if (viewer.player.name() == name)
-      subject.chat(viewer, server_.translations.translate(viewer.player.language, text));
+  only(name, [&](const Viewer& viewer, Subject& subject) {
+    subject.chat(viewer, server_.translations.translate(viewer.player.language, text));
   });
 }
 void Sessions::sent_away(std::string_view name, std::string_view why) {
