@@ -37,11 +37,6 @@ template <class Do>
 void Sessions::each(const Do& act) {
   for (const auto& [connection, session] : sessions_) look_through(connection, session, act);
 }
-template <class Do>
-void Sessions::only(std::string_view name, const Do& act) {
-  for (const auto& [connection, session] : sessions_)
-    if (session.name == name) look_through(connection, session, act);
-}
 
 void Sessions::serve(double dtime) {
   for (const Event& event : gate_.take()) take(event);
@@ -156,9 +151,9 @@ void Sessions::await_the_lost() {
 }
 
 void Sessions::chat(std::string_view name, std::string_view text) {
-  only(name, [&](const Viewer& viewer, Subject& subject) {
-    subject.chat(viewer, server_.translations.translate(viewer.player.language, text));
-  });
+  for (const auto& [connection, session] : sessions_)
+    if (session.name == name)
+      look_through(connection, session, [&](const Viewer& viewer, Subject& subject) { subject.chat(viewer, text); });
 }
 void Sessions::sent_away(std::string_view name, std::string_view why) {
   for (auto& [connection, session] : sessions_)

@@ -46,8 +46,6 @@ class Sessions final : public Audience {
   void look_through(int connection, const Session& session, const Do& act);
   template <class Do>
   void each(const Do& act);
-  template <class Do>
-  void only(std::string_view name, const Do& act);
 
   Server& server_;
   Gate& gate_;

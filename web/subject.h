@@ -42,7 +42,7 @@ class Subject {
   /// Tells the page what is new. 50 times a second.
   virtual void show(const Viewer&, double /*dtime*/) {}
   // As it happens.
-  virtual void chat(const Viewer&, const std::string& /*line*/) {}
+  virtual void chat(const Viewer&, std::string_view /*line*/) {}
   virtual void sound(const Viewer&, const PlayedSound&) {}
   virtual void sound_fades(const Viewer&, SoundHandle, double /*step*/, double /*gain*/) {}
   virtual void particles(const Viewer&, int /*id*/, const ParticleDef&) {}
