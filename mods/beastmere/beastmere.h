@@ -1,5 +1,5 @@
 #pragma once
-// Eighty-nine wild animals and the termites, with all that they leave.
+// Wild animals and the termites, with all that they leave.
 #include <cmath>
 #include <span>
 #include <string_view>
