@@ -99,9 +99,10 @@ class SeeLand final : public Subject {
     show_pictures(viewer);  // those that others have asked for
     const Pos middle = block_of(round_pos(viewer.player.ref().pos()));
     const int range = std::clamp(int(viewer.server.settings.get_number("loaded_block_range")), 1, 20);
+    const size_t now = land_.changes();
+    if (changes_ < now && !land_.change(changes_)) range_ = 0, changes_ = now;  // he slept: all may look otherwise
     if (middle != middle_ || range != range_) move(viewer, middle, range);
-    for (const size_t now = land_.changes(); changes_ < now; ++changes_)
-      if (const Pos* const block = land_.change(changes_)) want(*block);
+    for (; changes_ < now; ++changes_) want(*land_.change(changes_));
     allowance_ = std::min(allowance_ + kBytesASecond * dtime, waits_.empty() ? 2 * kBytesASecond : kFirstLook);
     if (!waits_.empty()) send_some(viewer);
   }
