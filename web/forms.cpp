@@ -30,7 +30,7 @@ class Forms final : public Subject {
     // What was meant for another form than the one that is open now comes too late.
     const auto form = said.find("form");
     if (form == said.end() || !is_shown_ || *form != viewer.server.clients().form(viewer.player).name) {
-      if (said.contains("n")) moved_.push_back({said["n"], false});
+      answer(said, false);
       return;
     }
     if (said.contains("close")) {
@@ -52,7 +52,7 @@ class Forms final : public Subject {
                                   count != said.end() && count->is_number()
                                       ? int(std::clamp(count->get<double>(), 0.0, 65535.0))
                                       : 1) == Move::done;
-    moved_.push_back({said.value("n", json()), moved});
+    answer(said, moved);
   }
 
   void show(const Viewer& viewer, double dtime) override {
@@ -91,6 +91,10 @@ class Forms final : public Subject {
   }
 
  private:
+  /// To a drag, by the number that the page gave it.
+  void answer(const json& said, bool moved) {
+    if (const auto n = said.find("n"); n != said.end() && n->is_number()) moved_.push_back({*n, moved});
+  }
   struct List {
     ListAddress at;
     const Inventory* inventory = nullptr;  // only to tell whether it is still the same

@@ -20,6 +20,15 @@ std::string lower(std::string name) {
   std::ranges::transform(name, name.begin(), [](unsigned char c) { return char(std::tolower(c)); });
   return name;
 }
+/// The player whom the world knows by that name, large or small letters; empty when there is none.
+std::string known_player(const engine::Server& server, const std::string& name) {
+  if (server.knows_player(name)) return name;
+  for (const engine::Player* player : server.get_connected_players())
+    if (lower(player->name()) == lower(name)) return player->name();
+  for (const std::string& stored : server.storage_engine->keys(engine::Store::players))
+    if (lower(stored) == lower(name)) return stored;
+  return {};
+}
 /// Its text is the name as it was first written, a blank, and what libsodium has made of the password.
 std::string file_of(const std::string& name) { return "password-" + lower(name); }
 
@@ -49,10 +58,15 @@ std::string Passwords::ask(const Caller& caller, std::string name, std::string p
     if (const auto wait = waits_.find(whom); wait != waits_.end() && wait->second.until > now())
       return "Too many tries at once. Wait " + std::to_string(int(std::ceil(wait->second.until - now()))) + " s.";
   // Names that were used before anybody could come in from outside, and that of the admin, aren't for strangers.
-  const bool is_reserved =
-      server_.knows_player(name) || lower(name) == lower(server_.settings.get("admin").value_or(""));
-  if (kept.empty() && is_reserved && !caller.is_here)
-    return "That name belongs to this world. Whoever runs it sets its password, at http://localhost on that computer.";
+  if (kept.empty()) {
+    std::string known = known_player(server_, name);
+    if (const auto admin = server_.settings.get("admin"); known.empty() && admin && lower(*admin) == lower(name))
+      known = *admin;
+    if (!known.empty() && !caller.is_here)
+      return "That name belongs to this world. Whoever runs it sets its password, at http://localhost on that "
+             "computer.";
+    if (!known.empty()) name = known;
+  }
 
   const std::lock_guard lock(mutex_);
   if (asked_.size() >= kMostAsked) return "Many are coming in just now. Try again in a moment.";
@@ -106,8 +120,9 @@ std::vector<Passwords::Answer> Passwords::take() {
     // Two who took a new name at once: the later one hasn't shown that he knows the password.
     if (one.right && (is_new || before == one.kept)) {
       trusted_.emplace(lower(one.name), one.caller.address);
-      waits_.erase(lower(one.name)), waits_.erase(one.caller.address);
-      if (is_new) waits_[one.caller.address] = {1, now() + kWaitForAnother};
+      waits_.erase(lower(one.name));
+      // Wrong tries at other names still count.
+      waits_[one.caller.address].until = now() + (is_new ? kWaitForAnother : 0);
       answers.push_back({one.caller.connection, one.kept.substr(0, one.kept.find(' ')), {}});
       continue;
     }

@@ -5,7 +5,8 @@
 namespace web {
 namespace {
 
-constexpr double kTimeToComeBack = 10;   // seconds
+constexpr double kTimeToComeBack = 10;  // seconds
+constexpr size_t kLongestGreeting = 2000;
 constexpr size_t kTooMuch = 16'000'000;  // bytes that wait: he reads so slowly that he is shown nothing more for now
 
 }  // namespace
@@ -63,12 +64,16 @@ void Sessions::take(const Event& event) {
   }
   if (event.kind == Event::Kind::closed) return callers_.erase(event.connection), lose(event.connection);
   if (event.kind == Event::Kind::turned_away) return server_.log.info("A page is turned away: " + event.text);
+  const auto caller = callers_.find(event.connection);
+  const auto at = sessions_.find(event.connection);
+  const bool is_in = at != sessions_.end();
+  if (caller == callers_.end() && !is_in)
+    return gate_.close(event.connection);  // from before this world: it comes back
+  // Long messages cost time, which is for those who play.
+  if (is_in ? at->second.name.empty() : event.text.size() > kLongestGreeting) return;
   const json said = json::parse(event.text, nullptr, false);
   if (!said.is_object()) return;
-  if (const auto caller = callers_.find(event.connection); caller != callers_.end())
-    return hear_caller(caller->second, said);
-  const auto at = sessions_.find(event.connection);
-  if (at == sessions_.end()) return gate_.close(event.connection);  // from before this world: it comes back by itself
+  if (!is_in) return hear_caller(caller->second, said);
   look_through(at->first, at->second, [&](const Viewer& viewer, Subject& subject) { subject.take(viewer, said); });
 }
 
