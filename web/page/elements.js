@@ -1,7 +1,7 @@
 // The elements of forms, a function each. `form` is the drawing that is being made; `e` holds the arguments, each a list
 // of its parts: `e.text(i)`, `e.pair(i)`, `e.list(i)`.
 import { figure } from './figure.js'
-import { slotGap } from './layout.js'
+import { letters, points, slotGap } from './layout.js'
 import { fillMarkup } from './markup.js'
 import { makeSlot } from './slots.js'
 import { fill, itemPicture } from './text.js'
@@ -33,7 +33,7 @@ const framed = (name, middle, className = '') => {
   probe.onload = probe.onerror = () => {
     // What the game paints has no frame of its own: the page draws one.
     if (probe.naturalWidth <= 16) return box.classList.add('sheet', ...['hover', 'pressed', 'tab', 'btn'].filter(word => name.includes(word)))
-    box.style.borderImage = `url("${texture(name)}") ${wide.join(' ')} fill / ${wide.map(v => u(v / 48)).join(' ')} stretch`
+    box.style.borderImage = `url("${texture(name)}") ${wide.join(' ')} fill / ${wide.map(points).join(' ')} stretch`
   }
   probe.src = texture(name)
   return box
@@ -45,7 +45,7 @@ const fonts = (element, style) => {
   if (font.includes('bold')) element.style.fontWeight = 700
   if (font.includes('italic')) element.style.fontStyle = 'italic'
   if (font.includes('mono')) element.style.fontFamily = 'ui-monospace, monospace'
-  if (size) element.style.fontSize = size[0] === '*' ? `calc(var(--font) * ${+size.slice(1)})` : /^[+-]/.test(size) ? `calc(var(--font) + var(--u) * ${size / 48})` : u(size / 48)
+  if (size) element.style.fontSize = size[0] === '*' ? `calc(var(--font) * ${+size.slice(1)})` : /^[+-]/.test(size) ? `calc(var(--font) + ${points(size)})` : letters(size)
 }
 
 // ---- Buttons
@@ -67,7 +67,7 @@ const button = (form, e, way, name, label, { ground, front, item, closes, presse
   const padding = (style.padding ?? '').split(',').map(Number)
   layers(style.fgimg || ground, style.fgimg_hovered ?? hovered.fgimg ?? pressed, '', 'front')
   if (item) box.append(itemPicture(item))
-  for (const image of box.querySelectorAll('img:not(.ground)')) if (padding[0]) image.style.inset = u(Math.max(-6, padding[0]) / 48)
+  for (const image of box.querySelectorAll('img:not(.ground)')) if (padding[0]) image.style.inset = points(Math.max(-6, padding[0]))
   if (label) box.append(fill(make('span', 'label'), label))
   else if (!box.querySelector('img, .framed')) box.classList.add('clear')
   if (item && form.items[item]) explain(box, form.items[item])
@@ -203,7 +203,8 @@ const scrollbar = (form, e) => {
 
 // ---- All of them
 
-const image = (form, e, middle) => form.add(e, 'picture', '', () => { const box = make('div', 'picture'); if (e.text(2)) box.append(framed(e.text(2), middle)); return box })
+const body = (form, e, of) => form.add(e, 'picture', e.type === 'model' ? e.text(2) : '', () => make('div', 'model', figure(form.bodies[of])))
+const image = (form, e, middle) => form.bodies[e.text(2)] >= 0 ? body(form, e, e.text(2)) : form.add(e, 'picture', '', () => { const box = make('div', 'picture'); if (e.text(2)) box.append(framed(e.text(2), middle)); return box })
 const quiet = () => {}
 
 export const kinds = {
@@ -219,10 +220,14 @@ export const kinds = {
   box: (form, e) => form.add(e, 'area', '', () => { const box = make('div', 'box'); box.style.background = e.text(2); return box }),
   image: (form, e) => image(form, e, e.text(3)),
   animated_image: (form, e) => form.add(e, 'picture', e.text(2), () => {
-    const box = make('div', 'picture strip'), frames = Math.max(1, +e.text(4))
-    box.style.backgroundImage = `url("${texture(e.text(3))}")`
-    box.style.backgroundSize = `100% ${frames * 100}%`
-    if (frames > 1 && +e.text(5)) box.animate([{ backgroundPositionY: '0%' }, { backgroundPositionY: frames / (frames - 1) * 100 + '%' }], { duration: frames * e.text(5), iterations: Infinity, easing: `steps(${frames})` })
+    const box = make('div', 'picture strip'), strip = picture(e.text(3))
+    box.style.backgroundImage = `url("${strip.src}")`
+    strip.onload = () => {
+      // What the game paints is one picture; others stand below each other.
+      const frames = strip.naturalHeight > strip.naturalWidth ? +e.text(4) : 1
+      box.style.backgroundSize = `100% ${frames * 100}%`
+      if (frames > 1 && +e.text(5)) box.animate([{ backgroundPositionY: '0%' }, { backgroundPositionY: frames / (frames - 1) * 100 + '%' }], { duration: frames * e.text(5), iterations: Infinity, easing: `steps(${frames})` })
+    }
     return box
   }),
   item_image: (form, e) => form.add(e, 'picture', '', () => {
@@ -231,10 +236,7 @@ export const kinds = {
     explain(box, form.items[e.text(2)])
     return box
   }),
-  model: (form, e) => form.add(e, 'picture', e.text(2), () => {
-    const [wide, high] = e.pair(1)
-    return make('div', 'model', figure(e.text(3), Math.min(high, wide * 1.8)))
-  }),
+  model: (form, e) => body(form, e, e.text(3) + e.text(4)),
 
   label: (form, e) => form.add(e, 'line', '', style => { const box = make('div', 'line'); fonts(box, style); return fill(box, e.text(1)) }),
   vertlabel: (form, e) => form.add(e, 'line', '', style => { const box = make('div', 'line upright'); fonts(box, style); return fill(box, e.text(1)) }),
@@ -261,7 +263,7 @@ export const kinds = {
   dropdown: (form, e) => {
     const name = e.text(2), byNumber = e.text(5) === 'true', items = e.list(3)
     form.add(e, 'choice', name, style => {
-      const box = make('select')
+      const box = make('select', e.pair(1)[0] < 1 ? 'narrow' : '')
       fonts(box, style)
       box.append(...items.map((item, i) => { const option = make('option'); option.value = i + 1, option.textContent = item.replace(/\x1b[^\x1e]*\x1e/g, ''); return option }))
       box.addEventListener('change', () => form.answer({ [name]: byNumber ? box.value : items[box.value - 1] }))

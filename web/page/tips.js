@@ -10,14 +10,18 @@ export const explain = (element, text, paper, ink) => {
   text ? texts.set(element, { text, paper, ink }) : texts.delete(element)
   if (element === over) text ? fill(tip, text) : hideTip()
 }
-const find = element => { while (element && !texts.has(element)) element = element.parentElement; return element }
+/// The nearest around, or an area of a form that lets clicks through.
+const find = (element, x, y) => {
+  while (element && !texts.has(element)) element = element.parentElement
+  return element ?? [...document.querySelectorAll('#form .area')].findLast(area => { const r = area.getBoundingClientRect(); return x >= r.left && x < r.right && y >= r.top && y < r.bottom })
+}
 const move = (x, y) => {
   const { offsetWidth: wide, offsetHeight: high } = tip
   tip.style.left = Math.max(4, Math.min(x + 16, innerWidth - wide - 4)) + 'px'
   tip.style.top = Math.max(4, y + 20 + high > innerHeight ? y - high - 12 : y + 20) + 'px'
 }
 const show = e => {
-  const now = e.buttons && e.pointerType !== 'mouse' ? null : find(e.target)
+  const now = e.buttons && e.pointerType !== 'mouse' ? null : find(e.target, e.clientX, e.clientY)
   if (now !== over) {
     over = now
     tip.hidden = !now
