@@ -160,6 +160,14 @@ ss........ss
 ...#*##*#...
 ....####....)",
      0xc3ccd8, 0x4a6fc0},
+    {"shapeless", R"(
+.........#...
+###...#####..
+...#.#...#...
+....#........
+...#.#...#...
+###...#####..
+.........#...)"},
     {"_passive", R"(
 .......####.
 ....#######.
@@ -179,12 +187,15 @@ struct Likeness {
   std::string_view words, like;
 };
 constexpr Likeness kLikenesses[] = {
+    {"no_screenshot",
+     "[combine:96x64:16,0=[inventorycube{default_grass.png{default_dirt.png&default_grass_side.png{default_dirt.png&"
+     "default_grass_side.png"},
     {"home_px", "[combine:48x16:0,0=gui_home.png"},
     {"libri_icon_next", "gui_next.png^[multiply:#8a5a38"},
     {"libri_icon_last", "gui_prev.png^[multiply:#8a5a38"},
     {"shelf_slot", "default_book.png"},
     {"_health_", "gui_heart.png"},
-    {"forms_breath furnex_cooker_", "gui_fire.png"},
+    {"forms_breath furnex_cooker_ _furnace", "gui_fire.png"},
     {"gunvale_handgun_img", "gunvale_glock17.png"},
     {"gunvale_machinepistol_img", "gunvale_uzi.png"},
     {"gunvale_smg_img", "gunvale_mp5.png"},
@@ -202,7 +213,9 @@ constexpr Likeness kLikenesses[] = {
 }  // namespace
 
 bool draw_paper(std::string_view name, Picture& picture) {
-  if (!tells(name, "_libri_ _form_ _forms_ _img furnex_cooker_ shelf_slot home_px")) return false;
+  if (!tells(name, "_libri_ _form_ _forms_ _img furnex_cooker_ shelf_slot home_px shapeless craftguide_furnace "
+                   "tabrix_furnace no_screenshot"))
+    return false;
   if (tells(name, "libri_bg")) return picture = book(), true;
   if (tells(name, "libri_info")) return true;
   if (tells(name, "libri_img_forge_instructions")) return picture = plan(), true;

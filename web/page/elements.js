@@ -115,8 +115,9 @@ const rows = (form, e, name, cells, picked, columns, options = {}) => form.add(e
   if (options.border === 'false') box.style.border = 0
   if (options.highlight) box.style.setProperty('--lit', options.highlight)
   if (options.highlight_text) box.style.setProperty('--lit-text', options.highlight_text)
-  const wide = columns.length || 1
-  box.style.gridTemplateColumns = `repeat(${Math.max(1, columns.filter(c => !/^(color|indent|tree)/.test(c[0])).length)}, auto)`
+  const wide = columns.length || 1, seen = columns.filter(c => !/^(color|indent|tree)/.test(c[0])).length
+  box.style.gridTemplateColumns = 'max-content '.repeat(Math.max(0, seen - 1)) + 'auto'
+  box.classList.toggle('single', seen < 2)  // rows out of sight then cost nothing
   for (let at = 0, number = 1; at < cells.length; at += wide, number++) {
     const row = make('div', 'row')
     let colour = '', indent = 0, column = 0

@@ -116,5 +116,5 @@ back.addEventListener('click', e => {
   if (!byTouch || e.target.closest('button, a, input, textarea, select, label, .slot, .row, .scrollbar')) return
   const away = button => { const { left, top, right, bottom } = button.getBoundingClientRect(); return Math.hypot(Math.max(left - e.clientX, 0, e.clientX - right), Math.max(top - e.clientY, 0, e.clientY - bottom)) }
   const [near] = [...paper.querySelectorAll('button')].filter(button => away(button) < FINGER).sort((a, b) => away(a) - away(b))
-  near ? near.click() : e.target === back && (carries() ? layDown() : close())
+  near ? near.click() : e.target === back && (carries() ? layDown() : open.ends || close())
 })
