@@ -165,9 +165,10 @@ addEventListener('pointermove', e => {
   if (taken) follow(e.clientX, e.clientY)
   if (!press || press.id !== e.pointerId) return
   if (Math.hypot(e.clientX - press.x, e.clientY - press.y) > 8) press.moved = true
-  if (!press.right || !press.lays || !taken) return
+  // The right button lays down one by one, also while the left one drags; when that is pressed, it is a move, too.
+  if (!taken || !(press.right ? press.lays : e.buttons & 2)) return
   const slot = slotAt(e.clientX, e.clientY)
-  if (slot && !press.passed.has(slot)) press.passed.add(slot), put(slot, 1)
+  if (slot && slot !== press.slot && (e.button === 2 || !press.passed.has(slot))) press.passed.add(slot), put(slot, 1)
 })
 addEventListener('pointerup', e => {
   if (!press || press.id !== e.pointerId) return
@@ -183,8 +184,6 @@ addEventListener('pointerup', e => {
   else if (!slot && moved) flyBack(from, [e.clientX, e.clientY], stackOf(from), taken.count), layDown()
 })
 addEventListener('pointercancel', () => { if (press) clearTimeout(press.waits), press = null, layDown() })
-// While the left button drags, the right one lays down one by one.
-addEventListener('mousedown', e => { if (e.button === 2 && press && !press.right && taken) { const slot = slotAt(e.clientX, e.clientY); if (slot && slot !== press.slot) put(slot, 1) } })
 
 // ---- For forms
 
