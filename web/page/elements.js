@@ -224,8 +224,8 @@ export const kinds = {
     const box = make('div', 'picture strip'), strip = picture(e.text(3))
     box.style.backgroundImage = `url("${strip.src}")`
     strip.onload = () => {
-      // What the game paints is one picture; others stand below each other.
-      const frames = strip.naturalHeight > strip.naturalWidth ? +e.text(4) : 1
+      // They stand below each other, as many as there are: what the game paints is one.
+      const frames = Math.max(1, Math.min(e.text(4), Math.floor(strip.naturalHeight / strip.naturalWidth)))
       box.style.backgroundSize = `100% ${frames * 100}%`
       if (frames > 1 && +e.text(5)) box.animate([{ backgroundPositionY: '0%' }, { backgroundPositionY: frames / (frames - 1) * 100 + '%' }], { duration: frames * e.text(5), iterations: Infinity, easing: `steps(${frames})` })
     }

@@ -77,9 +77,9 @@ const carry = () => {
 }
 const follow = (x, y) => { held.style.left = x + 'px', held.style.top = y + 'px' }
 const take = (slot, half) => {
-  const stack = stackOf(slot)
-  if (!stack) return
-  taken = { slot, name: stack[0], count: half ? Math.ceil(stack[1] / 2) : stack[1] }
+  const stack = stackOf(slot), there = (stack?.[1] ?? 0) - slot.away
+  if (there <= 0) return
+  taken = { slot, name: stack[0], count: half ? Math.ceil(there / 2) : there }
   held.style.width = held.style.height = slot.box.offsetWidth + 'px'
   refresh(slot), carry()
 }
@@ -118,12 +118,17 @@ const put = (slot, count) => {
   refresh(from), carry()
 }
 
-const next = ([location, list]) => {
-  const ring = rings.find(ring => ring.some(([l, n]) => l === location && n === list))
-  const places = ring ?? [...shown.keys()].map(place => place.split('\n')).filter(([l, n]) => (l !== location || n !== list) && !n.startsWith('craft'))
-  if (!ring) return places.find(([l]) => l !== location) ?? places[0]
-  const i = ring.findIndex(([l, n]) => l === location && n === list)
-  return ring[(i + 1) % ring.length]
+/// Where a shifted stack may go: on along the form's ring, which can pass a list several times. Without one it goes home,
+/// or into what the form is about; other lists may be a dustbin.
+const ways = ([location, list]) => {
+  const is = ([l, n]) => l === location && n === list, ring = rings.find(ring => ring.some(is))
+  if (ring) return ring.map((_, i) => is(ring[i]) && ring[(i + 1) % ring.length]).filter(to => to && !is(to))
+  const places = [...shown.keys()].map(place => place.split('\n')), home = places.filter(([l, n]) => l === 'current_player' && n === 'main')
+  return home.some(is) ? places.filter(([l]) => /^(context|nodemeta:)/.test(l)) : home
+}
+const shift = (slot, [to, ...others]) => {
+  if (to) ask({ from: slot.place, to, shift: true }, moved => moved || shift(slot, others))
+  else slot.box.animate([{ transform: 'translateX(-3px)' }, { transform: 'translateX(3px)' }, {}], 140)
 }
 
 // ---- Hands
@@ -139,15 +144,13 @@ const down = (slot, e) => {
   follow(e.clientX, e.clientY)
   const byFinger = e.pointerType !== 'mouse', right = e.button === 2
   if (e.shiftKey && !taken) {
-    const to = next(slot.place)
-    if (to && stackOf(slot)) ask({ from: slot.place, to, shift: true }, moved => { if (!moved) slot.box.animate([{ transform: 'translateX(-3px)' }, { transform: 'translateX(3px)' }, {}], 140) })
+    if (stackOf(slot)) shift(slot, ways(slot.place))
     return
   }
   const now = performance.now()
   if (!right && clicked.slot === slot && now - clicked.at < TWICE && taken?.slot === slot) {
     clicked = { at: 0 }
-    layDown()
-    return ask({ from: slot.place, gather: true }, () => { if (!taken) take(slot) })
+    return ask({ from: slot.place, gather: true }, () => { if (taken?.slot === slot) take(slot) })
   }
   clicked = { slot, at: right ? 0 : now }
   press = { slot, right, at: e.timeStamp, x: e.clientX, y: e.clientY, id: e.pointerId, passed: new Set([slot]) }
