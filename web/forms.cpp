@@ -44,7 +44,10 @@ class Forms final : public Subject {
     }
     if (const auto fields = said.find("submit"); fields != said.end() && fields->is_object()) {
       if (fields->contains("quit")) asked_ = false;
-      viewer.server.clients().submit(viewer.player, fields_of(*fields));
+      Clients& clients = viewer.server.clients();
+      const bool is_fresh = clients.form(viewer.player).text == form_.text;
+      if (const Taken taken = clients.submit(viewer.player, fields_of(*fields)); !taken && is_fresh)
+        viewer.tell({{"notices", {"That can't be done: " + taken.reason}}});
     }
     const auto from = place_of(said, "from"), to = place_of(said, "to");
     if (!from) return;
@@ -222,7 +225,7 @@ class Forms final : public Subject {
   std::set<int> told_bodies_;
   double glance_ = 0;
   bool asked_ = false;  // the inventory form, by its key
-  bool is_shown_ = false;
+  bool is_shown_ = true;  // a page that comes back may still show one
   ShownForm form_;  // as told last
   std::vector<List> lists_;
   json moved_ = json::array();  // answers to drags: the page's number, and whether anything moved

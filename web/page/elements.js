@@ -77,6 +77,7 @@ const button = (form, e, way, name, label, { ground, front, item, closes, presse
 
 // ---- Texts
 
+const LONGEST = 20000  // letters, of whatever script: more is no message to the game
 const typed = (form, e, way, tag, name, caption, given) => {
   if (!name) return form.add(e, way, '', style => {
     const box = make('div', 'text reading')
@@ -91,6 +92,7 @@ const typed = (form, e, way, tag, name, caption, given) => {
     fonts(input, style)
     if (e.type === 'pwdfield') input.type = 'password'
     input.name = name, input.autocomplete = 'off', input.spellcheck = false
+    input.maxLength = LONGEST
     input.addEventListener('input', () => change(name, input.value))
     if (tag === 'input') input.addEventListener('keydown', event => {
       if (event.key !== 'Enter' || event.isComposing) return
@@ -117,7 +119,6 @@ const rows = (form, e, name, cells, picked, columns, options = {}) => form.add(e
   if (options.highlight_text) box.style.setProperty('--lit-text', options.highlight_text)
   const wide = columns.length || 1, seen = columns.filter(c => !/^(color|indent|tree)/.test(c[0])).length
   box.style.gridTemplateColumns = 'max-content '.repeat(Math.max(0, seen - 1)) + 'auto'
-  box.classList.toggle('single', seen < 2)  // rows out of sight then cost nothing
   for (let at = 0, number = 1; at < cells.length; at += wide, number++) {
     const row = make('div', 'row')
     let colour = '', indent = 0, column = 0

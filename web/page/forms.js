@@ -2,7 +2,7 @@
 import { Drawing } from './drawing.js'
 import { bind, byTouch, occupy, release } from './hands.js'
 import { on, say } from './line.js'
-import { carries, layDown } from './slots.js'
+import { carries, layDown, showSlots } from './slots.js'
 import { hideTip } from './tips.js'
 import { change, forget, said, value } from './values.js'
 
@@ -17,6 +17,7 @@ back.append(paper, cross)
 document.body.append(back)
 
 let open = null, drawing = null, unit = 48
+let bag = null  // the inventory's drawing, which opens at once when it is known
 
 const fit = () => {
   if (!drawing) return
@@ -75,9 +76,9 @@ const remember = () => {
 
 const shut = () => {
   if (!open) return
+  if (open.name === '') bag = drawing
   open = drawing = null
-  layDown(), hideTip(), forget()
-  paper.replaceChildren()
+  layDown(), hideTip(), forget(), showSlots(null, [], [])
   back.hidden = true
   document.activeElement?.blur?.()
   document.body.classList.remove('reads')
@@ -86,7 +87,7 @@ const shut = () => {
 on('form', told => {
   if (!told) return shut()
   const isNew = open?.name !== told.name
-  if (isNew) forget(), drawing = null, layDown()
+  if (isNew) forget(), drawing = told.name === '' ? bag : null, layDown()
   const restore = remember()
   open = told
   back.hidden = false

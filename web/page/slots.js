@@ -12,7 +12,7 @@ held.id = 'held', held.className = 'slot', held.hidden = true
 held.append(document.createElement('span'), document.createElement('i'))
 document.body.append(held)
 
-let form = '', rings = []
+let form = null, rings = []
 let taken = null    // what one has taken up: { slot, count, half }
 let last = 0        // the number of the last drag
 const waiting = new Map()
@@ -41,6 +41,12 @@ const refresh = slot => {
 }
 const each = (place, act) => { for (const slots of shown.get(place)?.values() ?? []) slots.forEach(act) }
 
+/// All is told again.
+const begin = () => {
+  lists.clear(), waiting.clear(), taken = null
+  for (const slots of shown.values()) for (const boxes of slots.values()) for (const slot of boxes) slot.away = 0
+}
+on('welcome', begin)
 on('lists', news => {
   for (const [location, list, size, ...changed] of news) {
     const place = key(location, list), known = lists.get(place) ?? { stacks: [] }
@@ -200,7 +206,7 @@ export const makeSlot = (location, list, i) => {
 }
 /// After each drawing: these are the boxes that are seen now.
 export const showSlots = (name, boxes, ringsNow) => {
-  if (name !== form) lists.clear(), taken = null, waiting.clear()
+  if (name !== form) begin()
   form = name, rings = ringsNow
   shown.clear()
   for (const { cell: slot } of boxes) {
