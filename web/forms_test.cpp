@@ -52,6 +52,12 @@ TEST_F(FormsTest, ShowsWhatThisPlayerMaySee) {
   EXPECT_EQ(say()["lists"], json::parse(R"([["context", "main", 8, [2, ["test:coal", 3, 0, "Coal"]]]])"));
 }
 
+TEST_F(FormsTest, APageThatComesBackHearsThatNothingIsOpen) {
+  ann.clients().close(*ann);
+  EXPECT_EQ(say(), json::parse(R"({"form": null})"));
+  EXPECT_TRUE(say().empty());
+}
+
 TEST_F(FormsTest, ShiftFillsLikeStacksFirst) {
   world->world.meta(kChest).inventory().set_stack("main", 3, "test:coal 90");
   say();
