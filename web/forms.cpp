@@ -101,7 +101,7 @@ class Forms final : public Subject {
     is_shown_ = is_shown;
     form_ = std::move(form);
     if (json lists = new_items(viewer); !lists.empty()) news["lists"] = std::move(lists);
-    if (!moved_.empty()) news["moved"] = std::exchange(moved_, json::array());
+    if (!moved_.empty()) news["drags"] = std::exchange(moved_, json::array());
     if (!news.empty()) viewer.tell(news);
   }
 

@@ -4,6 +4,7 @@ import { figure } from './figure.js'
 import { letters, points, slotGap } from './layout.js'
 import { fillMarkup } from './markup.js'
 import { makeSlot } from './slots.js'
+import { play } from './sound.js'
 import { fill, itemPicture } from './text.js'
 import { explain } from './tips.js'
 import { change, keep, value } from './values.js'
@@ -71,7 +72,10 @@ const button = (form, e, way, name, label, { ground, front, item, closes, presse
   if (label) box.append(fill(make('span', 'label'), label))
   else if (!box.querySelector('img, .framed')) box.classList.add('clear')
   if (item && form.items[item]) explain(box, form.items[item])
-  box.addEventListener('click', () => form.answer({ [name]: 'true', ...closes && { quit: 'true' } }))
+  box.addEventListener('click', () => {
+    if (style.sound) play(style.sound)
+    form.answer({ [name]: 'true', ...closes && { quit: 'true' } })
+  })
   return box
 })
 
@@ -219,7 +223,7 @@ export const kinds = {
   bgcolor: (form, e) => { form.paper = e.args },
   background: (form, e) => form.ground(e, () => framed(e.text(2), '')),
   background9: (form, e) => form.ground(e, () => framed(e.text(2), e.text(4))),
-  box: (form, e) => form.add(e, 'area', '', () => { const box = make('div', 'box'); box.style.background = e.text(2); return box }),
+  box: (form, e) => form.add(e, 'area', '', () => { const box = make('div', 'box'), [above, , below] = e.list(2); box.style.background = below ? `linear-gradient(${above}, ${below})` : above; return box }),
   image: (form, e) => image(form, e, e.text(3)),
   animated_image: (form, e) => form.add(e, 'picture', e.text(2), () => {
     const box = make('div', 'picture strip'), strip = picture(e.text(3))

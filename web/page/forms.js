@@ -55,7 +55,8 @@ const slowly = fields => {
 
 const focus = wanted => {
   if (byTouch || paper.contains(document.activeElement)) return
-  const field = wanted ? paper.querySelector(`[data-name="${CSS.escape(wanted.name)}"] :is(input, textarea)`) : paper.querySelector('input[name], textarea[name]')
+  const name = wanted && `[data-name="${CSS.escape(wanted.name)}"]`
+  const field = wanted ? paper.querySelector(`${name} :is(input, textarea), button${name}`) : paper.querySelector('input[name], textarea[name]')
   field?.focus()
   field?.select?.()
 }

@@ -68,7 +68,7 @@ const check = () => {
   if (left <= 0 || stack[0] !== taken.name) layDown()
   else if (left < taken.count) taken.count = left, carry()
 }
-on('moved', answers => { for (const [n, moved] of answers) waiting.get(n)?.(moved), waiting.delete(n) })
+on('drags', answers => { for (const [n, moved] of answers) waiting.get(n)?.(moved), waiting.delete(n) })
 const ask = (what, then) => {
   waiting.set(++last, then ?? (() => {}))
   say({ form, n: last, ...what })

@@ -1,6 +1,8 @@
 // Words beside the pointer, for whatever has them.
 import { fill } from './text.js'
 
+const HOLD = 450, SLACK = 10  // milliseconds, points
+
 const tip = document.createElement('div'), texts = new WeakMap()
 tip.id = 'tip', tip.hidden = true
 document.body.append(tip)
@@ -21,7 +23,10 @@ const move = (x, y) => {
   tip.style.top = Math.max(4, y + 20 + high > innerHeight ? y - high - 12 : y + 20) + 'px'
 }
 const show = e => {
-  const now = e.buttons && e.pointerType !== 'mouse' ? null : find(e.target, e.clientX, e.clientY)
+  const byFinger = e.pointerType !== 'mouse'
+  if (byFinger && Math.hypot(e.clientX - touched[0], e.clientY - touched[1]) < SLACK) return
+  clearTimeout(stays)
+  const now = e.buttons && byFinger ? null : find(e.target, e.clientX, e.clientY)
   if (now !== over) {
     over = now
     tip.hidden = !now
@@ -35,6 +40,14 @@ const show = e => {
 }
 addEventListener('pointermove', show)
 export const hideTip = () => { tip.hidden = true, over = null }
-addEventListener('pointerdown', hideTip, true)
+// A finger that stays reads what a mouse reads by passing, and presses nothing.
+let stays = 0, read = false, touched = [0, 0]
+addEventListener('pointerdown', e => {
+  hideTip(), clearTimeout(stays), read = false, touched = [e.clientX, e.clientY]
+  if (e.pointerType === 'mouse' || e.target.closest?.('.slot')) return
+  stays = setTimeout(() => { const at = find(e.target, e.clientX, e.clientY); if (at) tellTip(at, e.clientX, e.clientY), read = true }, HOLD)
+}, true)
+addEventListener('pointerup', () => clearTimeout(stays), true)
+addEventListener('click', e => { if (read) e.stopPropagation(), e.preventDefault(), read = false }, true)
 /// What a finger has taken tells its name, too.
 export const tellTip = (element, x, y) => { const at = texts.get(element); if (at) over = element, fill(tip, at.text), tip.hidden = false, move(x, y - 70) }
