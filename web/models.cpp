@@ -103,6 +103,20 @@ int Models::of_item(std::string_view name) {
   return numbered("item " + std::string(name), [&] { return sculpt_item(name, content_, pictures_); });
 }
 
+int Models::of_mesh(const Object& own, const std::string& mesh, const std::string& texture) {
+  if (shown(own).mesh == mesh) return of(own);
+  return numbered("mesh " + mesh + '|' + texture, [&] {
+    for (const EntityDef& entity : content_.entities())
+      if (entity.example && entity.example->properties.mesh == mesh)
+        if (Model model = sculpt_creature(entity.name, texture, pictures_); !model.empty()) return model;
+    const ItemDef* found = nullptr;
+    for (const ItemDef& item : content_.items())
+      if (item.mesh == mesh && (!found || (!item.tiles.empty() && texture.starts_with(item.tiles[0].name))))
+        found = &item;
+    return found ? sculpt_piece(*found, pictures_) : Model();
+  });
+}
+
 int Models::of(const Object& object) {
   const ObjectProperties& is = shown(object);
   if (is.visual == "wielditem" || is.visual == "item" || is.visual == "node") {

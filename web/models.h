@@ -85,6 +85,8 @@ inline const ObjectProperties& shown(const Object& object) { return const_cast<O
 Model sculpt_creature(const Species& species, std::string_view texture, Pictures& pictures);
 /// Boats, carts, doors, shots, dropped things: by what their definition shows.
 Model sculpt_thing(const Object& object, Pictures& pictures);
+/// Furniture and the like as it stands about.
+Model sculpt_piece(const ItemDef& def, Pictures& pictures);
 /// An item as it lies about or is held: nodes as small cubes, others as their picture with some thickness.
 Model sculpt_item(std::string_view name, const Content& content, Pictures& pictures);
 
@@ -95,6 +97,8 @@ class Models {
   /// -1: there is nothing to see.
   int of(const Object& object);
   int of_item(std::string_view name);
+  /// What a form shows to somebody: himself, a creature or furniture, by the files that it names.
+  int of_mesh(const Object& own, const std::string& mesh, const std::string& texture);
   /// As `Packet::model`.
   const std::string& message(int number) const { return messages_[size_t(number)]; }
 

@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "web/kinds.h"
 #include "web/models.h"
 
 namespace web {
@@ -161,6 +162,16 @@ Model egg(Pictures& pictures, std::string_view texture) {
 }
 
 }  // namespace
+
+Model sculpt_piece(const ItemDef& def, Pictures& pictures) {
+  Sculptor to(pictures, 1);
+  to.part(Role::still, {});
+  for (const auto& [box, tile, grows] : parts_of(def)) {
+    const Coat coat{.picture = pictures.number(def.tiles[std::min<size_t>(tile, def.tiles.size() - 1)].name)};
+    to.box((box.min() + box.max()) / 2, box.max() - box.min(), coat);
+  }
+  return to.model[0].quads.empty() ? Model() : std::move(to.model);
+}
 
 Model sculpt_item(std::string_view name, const Content& content, Pictures& pictures) {
   const ItemDef* const def = content.find(name);

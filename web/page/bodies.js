@@ -33,6 +33,19 @@ const between = (from, to) => { const d = (to - from) % TURN; return d > Math.PI
 const turns = Array.from({ length: 96 }, () => new Float32Array(9)), places = Array.from({ length: 96 }, () => new Float64Array(3))
 const own = new Float32Array(9), root = new Float32Array(9), base = new Float64Array(3), held = new Float32Array(9), hand = new Float64Array(3)
 
+/// The least and the most that quads have along each axis.
+const reach = quads => {
+  const ends = [Infinity, Infinity, Infinity, -Infinity, -Infinity, -Infinity]
+  for (let q = 0; q < quads.length; q += 16) for (let corner = 0; corner < 4; corner++) for (let i = 0; i < 3; i++) {
+    const at = (quads[q + i] + (corner & 1) * quads[q + 3 + i] + (corner >> 1) * quads[q + 6 + i]) / 512
+    ends[i] = min(ends[i], at), ends[3 + i] = max(ends[3 + i], at)
+  }
+  return ends
+}
+
+/// Somebody of whom nothing is known yet.
+const fresh = id => ({ id, at: new Float64Array(3), from: new Float64Array(3), to: new Float64Array(3), told: -1, takes: 0.1, yaw: 0, to_yaw: 0, pitch: 0, to_pitch: 0, roll: 0, light: 0xf, doing: 0, stride: id * 0.37 % 1, speed: 0, flying: 0, lying: 0, sitting: 0, eating: 0, sx: 1, sy: 1, sz: 1, tag: null, is_named: true })
+
 export class Bodies {
   /// `quads` (quads.js) makes arrays, and draws them where they are and as they are turned. `names` is the element for
   /// the names above heads.
@@ -55,7 +68,7 @@ export class Bodies {
     for (let i = 0; i < count; i++) {
       const at = 3 + i * 7, quads = whole[at + 2]
       const part = { parent: whole[at], role: whole[at + 1], x: reals[at + 3], y: reals[at + 4], z: reals[at + 5], phase: reals[at + 6], array: null }
-      if (quads) part.array = this.quads.array(new Uint8Array(data, from, quads * 32))
+      if (quads) part.array = this.quads.array(new Uint8Array(data, from, quads * 32)), part.reach = reach(new Int16Array(data, from, quads * 16))
       from += quads * 32
       const parent = model.parts[part.parent]
       part.dx = part.x - (parent?.x ?? 0), part.dy = part.y - (parent?.y ?? 0), part.dz = part.z - (parent?.z ?? 0)
@@ -73,10 +86,7 @@ export class Bodies {
   dress(id, look) {
     let body = this.all.get(id)
     if (!look) return body?.tag?.remove(), this.all.delete(id)
-    if (!body) {
-      body = { id, at: new Float64Array(3), from: new Float64Array(3), to: new Float64Array(3), told: -1, takes: 0.1, yaw: 0, to_yaw: 0, pitch: 0, to_pitch: 0, roll: 0, light: 0xf, doing: 0, stride: id * 0.37 % 1, speed: 0, flying: 0, lying: 0, sitting: 0, eating: 0, tag: null, is_named: true }
-      this.all.set(id, body)
-    }
+    if (!body) this.all.set(id, body = fresh(id))
     body.look = look
     body.model = this.models[look.model]
     body.sx = look.size?.[0] ?? 1, body.sy = look.size?.[1] ?? 1, body.sz = look.size?.[2] ?? 1
@@ -227,6 +237,25 @@ export class Bodies {
       if (p || t || r || tall !== 1) times(turn, above, stretched(turned(own, t, p, r), 1, tall, 1))
       else turn.set(above)
     }
+  }
+
+  // For forms of the page, which show somebody who stands about, by the number of his form.
+  stander(number) {
+    const model = this.models[number], body = model && { ...fresh(0), model, look: {}, low: Infinity, high: -Infinity, wide: 0 }
+    if (!body) return
+    this.pose(body, body, 0)
+    model.parts.forEach(({ reach: ends }, i) => {
+      for (let corner = 0; ends && corner < 8; corner++) {
+        moved(hand, places[i], turns[i], ends[corner & 1 ? 3 : 0], ends[corner & 2 ? 4 : 1], ends[corner & 4 ? 5 : 2])
+        body.low = min(body.low, hand[1]), body.high = max(body.high, hand[1]), body.wide = max(body.wide, 0.85 * Math.hypot(hand[0], hand[2]))
+      }
+    })
+    return body
+  }
+  show(shader, body) {
+    this.eye = body.from
+    this.pose(body, body, performance.now() / 1000)
+    this.paint(shader, body)
   }
 
   paint(shader, body) {

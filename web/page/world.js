@@ -1,6 +1,7 @@
 // Draws the world: land, what is in it, and the sky above.
 import { Aim } from './aim.js'
 import { Bodies } from './bodies.js'
+import { Figures } from './figure.js'
 import { frame, Frame, lookFrom, makeFrame, tellFrame } from './frame.js'
 import { Hand } from './hand.js'
 import { on, onPacket, Packet } from './line.js'
@@ -25,6 +26,7 @@ export class World {
     this.quads = new Quads(gl, this.pictures)
     this.sky = new Sky(gl)
     this.bodies = new Bodies(this.quads, document.getElementById('names'))
+    this.figures = new Figures(gl, this.quads, this.bodies)
     this.particles = new Particles(gl, this.pictures, this.bodies)
     this.rain = new Rain(gl)
     this.aim = new Aim(gl)
@@ -76,6 +78,7 @@ export class World {
     const { gl, canvas, quads, near, eye } = this, { shown, yaw, pitch } = me
     const seconds = Math.min(0.1, now - (this.last ?? now))
     this.last = now
+    this.figures.draw()
     const wide = canvas.clientWidth * devicePixelRatio | 0, high = canvas.clientHeight * devicePixelRatio | 0
     if (canvas.width !== wide || canvas.height !== high) canvas.width = wide, canvas.height = high
     const { seat } = me, east = Math.cos(yaw), north = Math.sin(yaw)
