@@ -143,7 +143,7 @@ const Kinds::Entry& Kinds::fill(ContentId id) {
   if (def.drawtype == DrawType::mesh) kind.parts = parts_of(def);
 
   const uint8_t sway = sway_of(def, kind.form);
-  const uint8_t glows = def.light_source >= 9 ? kGlows : 0;
+  const uint8_t glows = def.light_source >= 9 ? kGlows : def.light_source > 0 ? kEmbers : 0;
   const auto& tiles = kind.form == Form::liquid && !def.special_tiles.empty() ? def.special_tiles : def.tiles;
   for (size_t side = 0; side < 6 && !tiles.empty(); ++side) {
     const auto& over = def.overlay_tiles;

@@ -55,6 +55,7 @@ struct Mesher::Impl {
   void rooted();
   void fire();
   void torch();
+  void shine(Vec3 middle, double size);
   void plate();
   void rail();
   void boxes();

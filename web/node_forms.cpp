@@ -18,6 +18,7 @@ uint32_t dice(Pos pos) {
 }  // namespace
 
 void Mesher::Impl::add() {
+  if (kind->glow >= 9 && kind->form != Form::liquid && kind->form != Form::torch) shine({}, kind->glow / 5.0);
   switch (kind->form) {
     case Form::none:
       return;
@@ -250,7 +251,11 @@ void Mesher::Impl::fire() {
   }
 }
 
-/// A stick two sixteenths thick; on a wall it leans away from it.
+void Mesher::Impl::shine(Vec3 middle, double size) {
+  piece(mesh.shine, middle, {size, 0, 0}, {}, kind->tiles[0]);
+}
+
+/// A stick two sixteenths thick, and the flame at its end; on a wall it leans away from it.
 void Mesher::Impl::torch() {
   const Pos carrier = wallmounted_dir(cell.param2);
   Vec3 up{0, 1, 0}, right{1, 0, 0}, foot{0, -0.5, 0};
@@ -261,14 +266,19 @@ void Mesher::Impl::torch() {
     up = normalize(Vec3{0, 0.92, 0} + 0.4 * away), right = {away.z, 0, -away.x}, foot = Vec3{0, -0.28, 0} - 0.47 * away;
   }
   const Vec3 ahead = cross(right, up);  // no face looks that way, so it serves as the fourth edge
-  constexpr double kHalf = 1.0 / 16, kHigh = 10.0 / 16;
-  constexpr Part4 kStick{56, 128, 72, 48}, kTop{56, 64, 72, 48};
+  constexpr double kHalf = 1.0 / 16, kHigh = 9.0 / 16;
+  constexpr Part4 kStick{56, 128, 72, 56}, kFlame{24, 64, 104, 0};
   const Kind::Tile& tile = kind->tiles[0];
   const auto wall = [&](Vec3 right, Vec3 out) {
-    piece(mesh.thin, foot + kHalf * out - kHalf * right, 2 * kHalf * right, kHigh * up, tile, kStick);
+    piece(mesh.thin, foot + kHalf * out - kHalf * right, 2 * kHalf * right, kHigh * up, tile, kStick).look = 0;
   };
   wall(right, ahead), wall(right, -ahead), wall(ahead, right), wall(ahead, -right);
-  piece(mesh.thin, foot + kHigh * up - kHalf * right - kHalf * ahead, 2 * kHalf * right, 2 * kHalf * ahead, tile, kTop);
+  const Vec3 tip = foot + (kHigh - 1.0 / 16) * up;
+  for (const double z : {-1, 1}) {
+    const Vec3 across = 5.0 / 16 * Vec3{1, 0, z} / std::sqrt(2);
+    piece(mesh.thin, tip - across, 2 * across, {0, 0.5, 0}, tile, kFlame);
+  }
+  shine(tip + Vec3{0, 0.15, 0}, 2);
 }
 
 /// Flat on what carries it.

@@ -24,6 +24,10 @@ vec3 air(vec3 dir) {
   float towards = max(0.0, dot(dir, sun.xyz));
   return mix(colour, glow.rgb, glow.w * (0.25 + 0.75 * towards * towards) * (1.0 - smoothstep(-0.1, 0.4, dir.y)));
 }
+/// What lies in the light of lamps, from 0 to 1. Far from them it is warmer, but a stone stays grey.
+vec3 byLamps(float level) {
+  return lamps.rgb * mix(vec3(0.97, 0.85, 0.71), vec3(1), level) * pow(level, 1.1);
+}
 `
 
 /// A shader of two parts that see the frame; `names` are the uniforms of its own, which become members.

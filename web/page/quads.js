@@ -6,7 +6,7 @@ const vertex = `
 layout(location=0) in vec3 at; layout(location=1) in vec3 right; layout(location=2) in vec3 up;
 layout(location=3) in uint picture; layout(location=4) in vec4 part; layout(location=5) in uvec4 lights; layout(location=6) in uvec4 look;
 uniform vec3 origin; uniform mat3 turn; uniform vec2 shine; uniform vec4 flash;
-out vec2 uv; flat out vec3 tile; flat out vec3 tint; out vec3 lit; out vec4 haze; out vec3 seen; flat out float wet;
+out vec2 uv; flat out vec3 tile; flat out vec3 tint; out vec3 lit; out vec4 haze; out vec3 seen; flat out float wet, embers;
 
 /// Light and lamps of a corner, the sun low and the lamps high; nooks are darker.
 vec2 lightOf(int corner) {
@@ -43,7 +43,7 @@ void main() {
   float side = dot(square, vec3(0.86, n.y > 0.0 ? 1.0 : 0.62, 0.77));
   if (sways == 1u) side = 0.94, n = vec3(0, 1, 0);  // plants are as bright as the ground
   vec3 fromSky = pow(level.x, 1.5) * light.rgb * (side + sun.w * dot(n, sun.xyz));
-  vec3 fromLamps = pow(level.y, 1.45) * lamps.rgb * (0.35 + 0.65 * side);
+  vec3 fromLamps = byLamps(level.y) * (0.35 + 0.65 * side);
   lit = 1.0 - (1.0 - min(fromSky, 1.0)) * (1.0 - min(fromLamps, 1.0)) + lamps.w * side;
   if ((moves & 16u) != 0u) lit = vec3(1);
   gl_Position = eye * vec4(pos, 1);
@@ -52,10 +52,11 @@ void main() {
   if (far > fog.x) haze = vec4(air(pos / far), smoothstep(fog.x, fog.y, far));
   if (flash.a > 0.0) haze = flash;
   seen = pos;
+  embers = float(moves >> 6 & 1u);
   wet = (moves & 20u) == 4u ? max(0.0, n.y) : 0.0;  // it runs, and is no lava
 }`
 const fragment = `
-in vec2 uv; flat in vec3 tile; flat in vec3 tint; in vec3 lit; in vec4 haze; in vec3 seen; flat in float wet; out vec4 colour;
+in vec2 uv; flat in vec3 tile; flat in vec3 tint; in vec3 lit; in vec4 haze; in vec3 seen; flat in float wet, embers; out vec4 colour;
 uniform sampler2DArray pictures;
 void main() {
   vec4 c = texture(pictures, vec3((tile.xy + clamp(uv, 0.002, 0.998)) / 16.0, tile.z));
@@ -77,7 +78,8 @@ void main() {
   }
 #else
   if (c.a < 0.45) discard;
-  c = vec4(c.rgb * tint * lit, 1);
+  float pale = min(min(c.r, c.g), c.b), bright = max(max(c.r, c.g), c.b);
+  c = vec4(c.rgb * tint * mix(lit, vec3(1), embers * smoothstep(0.45, 0.75, bright - pale)), 1);
 #endif
   colour = vec4(mix(c.rgb, haze.rgb, haze.a), c.a);
 }`

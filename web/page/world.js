@@ -8,6 +8,7 @@ import { Particles } from './particles.js'
 import { Pictures } from './pictures.js'
 import { Quads } from './quads.js'
 import { Rain } from './rain.js'
+import { Shine } from './shine.js'
 import { Sky } from './sky.js'
 
 const FORGET = 18  // blocks; the game sends anew what has been farther away than 14
@@ -23,6 +24,7 @@ export class World {
     makeFrame(gl)
     this.pictures = new Pictures(gl)
     this.quads = new Quads(gl, this.pictures)
+    this.shine = new Shine(gl)
     this.sky = new Sky(gl)
     this.bodies = new Bodies(this.quads, document.getElementById('names'))
     this.particles = new Particles(gl, this.pictures, this.bodies)
@@ -45,12 +47,12 @@ export class World {
   angle = 72  // from the picture's lower edge to the upper
 
   setBlock(data) {
-    const [, x, y, z, ...counts] = new Int32Array(data, 0, 7)
+    const [, x, y, z, ...counts] = new Int32Array(data, 0, 8)
     const key = `${x},${y},${z}`, old = this.blocks.get(key)
     if (old) this.quads.free(old.parts)
     this.stale = true
     if (!counts.some(Boolean)) return this.blocks.delete(key)
-    this.blocks.set(key, { key, x: x * 16, y: y * 16, z: z * 16, away: 0, seen: false, parts: this.quads.arrays(new Uint8Array(data, 28), counts) })
+    this.blocks.set(key, { key, x: x * 16, y: y * 16, z: z * 16, away: 0, seen: false, parts: this.quads.arrays(new Uint8Array(data, 32), counts) })
   }
   /// When the eye is in another block or others have come.
   sort(x, y, z) {
@@ -108,6 +110,9 @@ export class World {
     quads.begin(quads.clear)
     for (let i = near.length; i--;) this.drawPart(quads.clear, near[i], 2)
     gl.depthMask(false)
+    this.shine.begin()
+    for (let i = 0; i < near.length; i++) this.drawPart(this.shine.shader, near[i], 3)
+    gl.blendFunc(gl.SRC_ALPHA, gl.ONE_MINUS_SRC_ALPHA)
     this.particles.draw(eye, seconds)
     this.rain.draw(eye, seconds)
     this.aim.draw(me, eye)
