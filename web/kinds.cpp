@@ -154,6 +154,12 @@ const Kinds::Entry& Kinds::fill(ContentId id) {
   if (tiles.empty()) kind.tiles.fill(tile(engine::Tile()));
   if (kind.form == Form::rooted && !def.special_tiles.empty())
     kind.extra = tile(def.special_tiles[0]), kind.extra.look |= sway, kind.has_extra = true;
+  if (!kind.parts.empty()) {
+    // Of a lamp its glass shines and its flame, not its foot.
+    kind.extra = tile({"furnex_bulb_surf.png"}), kind.extra.look = glows;
+    for (Kind::Tile& each : kind.tiles)
+      if (!(each.look & (kRuns | kFlickers))) each.look = 0;
+  }
   if (kind.form == Form::framed && def.tiles.size() > 1) kind.extra = tile(def.tiles[1]), kind.has_extra = true;
 
   if (kind.form == Form::liquid) {

@@ -149,6 +149,7 @@ constexpr Material kMaterials[] = {
     {"wolfram", 0x7d8a78},
     {"zinc", 0xb4c4d4},
     // Made things.
+    {"terracotta_material", 0xf6dcb0},
     {"terracotta", 0xc07a55},
     {"porcelain plate", 0xf2f0ea},
     {"wax", 0xf0e3bc},
@@ -185,6 +186,7 @@ constexpr Material kMaterials[] = {
     {"plastic", 0xe4e4e2},
     {"hardboard laminate parquet", 0xb98f5f},
     {"linoleum", 0xa8b08c},
+    {"microwave_interior", 0x33363f},
     {"microwave fridge", 0xdfe2e4},
     {"cooker digital_dial hood", 0x4a4c54},
     {"spawner", 0x3e4a5c},
