@@ -14,7 +14,7 @@ layout(std140) uniform Frame {
   vec4 light;            // of the sky at its brightest; w: the time in seconds
   vec4 lamps;            // their colour; w: how much one sees without any light
   vec4 murk;             // colour of the liquid around the eye; w: how far one sees in it, 0 in the air
-  vec4 place;            // the eye's, the whole thousands left out
+  vec4 place;            // the eye's, the whole thousands left out; w: how wet the land is
   vec4 fog;              // where it begins and ends; width and height of the picture
 };
 /// The sky without clouds, which is also what far land fades into.

@@ -45,6 +45,7 @@ void main() {
   vec3 fromSky = pow(level.x, 1.5) * light.rgb * (side + sun.w * dot(n, sun.xyz));
   vec3 fromLamps = byLamps(level.y) * (0.35 + 0.65 * side);
   lit = 1.0 - (1.0 - min(fromSky, 1.0)) * (1.0 - min(fromLamps, 1.0)) + lamps.w * side;
+  lit *= 1.0 - 0.24 * place.w * smoothstep(0.8, 1.0, level.x) * max(0.0, n.y);
   if ((moves & 16u) != 0u) lit = vec3(1);
   gl_Position = eye * vec4(pos, 1);
   float far = length(pos);

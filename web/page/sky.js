@@ -92,7 +92,7 @@ const cover = () => {
 
 const set = (at, from, first, grey = 0, greyed = 1) => {
   const mean = (from[first] + from[first + 1] + from[first + 2]) / 3 * greyed
-  for (let i = 0; i < 3; i++) frame[at + i] = from[first + i] * (1 - grey) + mean * grey
+  for (let i = 0; i < 3; i++) frame[at + i] = from[first + i] * (1 - grey) + mean * (0.94 + 0.07 * i) * grey  // slate, not mud
 }
 
 export class Sky {
@@ -138,14 +138,17 @@ export class Sky {
 
     const rain = told.rain ?? 0
     this.rain += (rain - this.rain) * Math.min(1, seconds * 0.5)
-    const grey = Math.max(0, this.density - 0.45, this.rain * 0.65) * 1.3  // under a closed cover colours are pale
+    // Under a closed cover colours are pale, and when it rains it is darker.
+    const closed = Math.min(1, this.rain * 5), grey = Math.max(0, (this.density - 0.45) * 1.3, closed * 0.88)
+    frame[Frame.place + 3] = closed
     this.deep += ((told.deep ? 1 : 0) - this.deep) * Math.min(1, seconds * 3)
     for (let i = 0; i < 6; i++) now[i] *= 1 - 0.97 * this.deep  // far away in a cave it is dark
-    set(Frame.zenith, now, 0, grey, 1.1)
-    set(Frame.horizon, now, 3, grey, 0.92)
+    set(Frame.zenith, now, 0, grey, 1.1 - 0.25 * closed)
+    set(Frame.horizon, now, 3, grey, 0.92 - 0.1 * closed)
     set(Frame.glow, now, 6)
     frame[Frame.glow + 3] = now[9] * (1 - grey) * (1 - this.deep)
     set(Frame.light, now, 10, grey * 0.5, 0.86)
+    for (let i = 0; i < 3; i++) frame[Frame.light + i] *= 1 - 0.2 * closed
     const angle = (this.time - 0.25) * 2 * Math.PI, tilt = 0.35
     frame[Frame.sun] = Math.cos(angle), frame[Frame.sun + 1] = Math.sin(angle) * Math.cos(tilt), frame[Frame.sun + 2] = -Math.sin(angle) * Math.sin(tilt)
     frame[Frame.sun + 3] = from > 0.2 ? 0.05 + 0.12 * told.shadows : 0.03
@@ -165,7 +168,7 @@ export class Sky {
     const { gl, shader, told } = this
     gl.useProgram(shader.program)
     gl.bindVertexArray(this.none)
-    gl.uniform4f(shader.clouds, this.drift[0], this.drift[1], Math.min(1, this.density + 0.25 * this.rain), told.thickness)
+    gl.uniform4f(shader.clouds, this.drift[0], this.drift[1], Math.min(1, this.density + 0.5 * frame[Frame.place + 3]), told.thickness)
     gl.uniform3f(shader.above, 130 - high, this.stars, this.time * 2 * Math.PI)
     gl.drawArrays(gl.TRIANGLES, 0, 3)
   }
