@@ -118,6 +118,7 @@ export class Sky {
   drift = new Float64Array(2)
   deep = 0
   rain = 0
+  closed = 0
   density = 0.4
   time = -1
 
@@ -140,7 +141,8 @@ export class Sky {
     this.rain += (rain - this.rain) * Math.min(1, seconds * 0.5)
     // Under a closed cover colours are pale, and when it rains it is darker.
     const closed = Math.min(1, this.rain * 5), grey = Math.max(0, (this.density - 0.45) * 1.3, closed * 0.88)
-    frame[Frame.place + 3] = closed
+    frame[Frame.place + 3] = told.snow ? 0 : closed
+    this.closed = closed
     this.deep += ((told.deep ? 1 : 0) - this.deep) * Math.min(1, seconds * 3)
     for (let i = 0; i < 6; i++) now[i] *= 1 - 0.97 * this.deep  // far away in a cave it is dark
     set(Frame.zenith, now, 0, grey, 1.1 - 0.25 * closed)
@@ -148,7 +150,7 @@ export class Sky {
     set(Frame.glow, now, 6)
     frame[Frame.glow + 3] = now[9] * (1 - grey) * (1 - this.deep)
     set(Frame.light, now, 10, grey * 0.5, 0.86)
-    for (let i = 0; i < 3; i++) frame[Frame.light + i] *= 1 - 0.2 * closed
+    for (let i = 0; i < 3; i++) frame[Frame.light + i] *= 1 - (told.snow ? 0.05 : 0.2) * closed
     const angle = (this.time - 0.25) * 2 * Math.PI, tilt = 0.35
     frame[Frame.sun] = Math.cos(angle), frame[Frame.sun + 1] = Math.sin(angle) * Math.cos(tilt), frame[Frame.sun + 2] = -Math.sin(angle) * Math.sin(tilt)
     frame[Frame.sun + 3] = from > 0.2 ? 0.05 + 0.12 * told.shadows : 0.03
@@ -168,7 +170,7 @@ export class Sky {
     const { gl, shader, told } = this
     gl.useProgram(shader.program)
     gl.bindVertexArray(this.none)
-    gl.uniform4f(shader.clouds, this.drift[0], this.drift[1], Math.min(1, this.density + 0.5 * frame[Frame.place + 3]), told.thickness)
+    gl.uniform4f(shader.clouds, this.drift[0], this.drift[1], Math.min(1, this.density + 0.5 * this.closed), told.thickness)
     gl.uniform3f(shader.above, 130 - high, this.stars, this.time * 2 * Math.PI)
     gl.drawArrays(gl.TRIANGLES, 0, 3)
   }

@@ -1,4 +1,5 @@
-// What lies before the eye: red when one is hurt, darker edges under water, the stuff of a block that one is in.
+// What lies before the eye: red when one is hurt, darker edges under water, the stuff of a block that one is in, the
+// tubes of a spyglass.
 import { on } from './line.js'
 
 const veil = () => {
@@ -7,8 +8,12 @@ const veil = () => {
   document.getElementById('view').after(element)
   return element
 }
-const red = veil(), water = veil(), block = veil()
+const red = veil(), water = veil(), block = veil(), tubes = veil()
 red.style.background = 'radial-gradient(closest-side at center, #b0101000 40%, #b01010a0 140%)'
+
+const tube = side => `radial-gradient(circle at calc(50% ${side} 25vmin) 50%, #0000 44vmin, #000 45vmin)`
+tubes.style.cssText += `; background: #06080b; mask: ${tube('-')}, ${tube('+')}; mask-composite: intersect`
+on('me', ({ zoom }) => tubes.style.opacity = zoom && !document.querySelector('#huds .scope') ? 1 : 0)
 
 let hp
 on('hp', now => {

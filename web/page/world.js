@@ -90,8 +90,8 @@ export class World {
     this.sky.look(me.time, seconds)
     frame[Frame.light + 3] = now % 3600
     for (let i = 0; i < 3; i++) frame[Frame.place + i] = eye[i] % 1000
-    const murk = frame[Frame.murk + 3], wet = frame[Frame.place + 3], far = murk || this.far * (1 - 0.25 * wet)
-    frame[Frame.fog] = murk ? 0 : far * (0.65 - 0.45 * wet), frame[Frame.fog + 1] = far, frame[Frame.fog + 2] = wide, frame[Frame.fog + 3] = high
+    const murk = frame[Frame.murk + 3], { closed } = this.sky, far = murk || this.far * (1 - 0.25 * closed)
+    frame[Frame.fog] = murk ? 0 : far * (0.65 - 0.45 * closed), frame[Frame.fog + 1] = far, frame[Frame.fog + 2] = wide, frame[Frame.fog + 3] = high
     tellFrame(gl)
     this.cull()
 
