@@ -136,6 +136,7 @@ const Kinds::Entry& Kinds::fill(ContentId id) {
   kind.form = form_of(def), kind.turn = turn_of(def.paramtype2);
   kind.clear = def.use_texture_alpha == "blend" || def.use_texture_alpha == "true";
   kind.glow = entry.glow = uint8_t(def.light_source);
+  kind.is_fruit = kind.form == Form::plant && def.groups["leafdecay"] > 0;
   if (def.palette.size())
     kind.palette_shift = def.paramtype2 == ParamType2::colorwallmounted ? 3
                          : def.paramtype2 == ParamType2::color4dir      ? 2

@@ -56,6 +56,7 @@ struct Kind {
   bool has_extra = false;
   uint8_t palette_shift = 0;  // where in param2 its colour begins; 0 = it has none
   uint8_t glow = 0;
+  bool is_fruit = false;  // hangs among leaves, and is smaller than other plants
   int family = 0;  // liquids that are one, rails that join
   const ItemDef* def = nullptr;
   std::vector<Part> parts;

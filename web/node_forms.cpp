@@ -33,6 +33,7 @@ void Mesher::Impl::add() {
     case Form::liquid:
       return liquid();
     case Form::plant: {
+      if (kind->is_fruit) return plant({0, -0.25, 0}, 1, kind->tiles[0], 0);
       const bool has_shape = kind->def->paramtype2 == ParamType2::meshoptions;
       const uint32_t thrown = dice(origin + in_block);
       // Rows of crops stay rows.
@@ -205,7 +206,7 @@ void Mesher::Impl::liquid() {
 /// Upright pictures that cross. The shape is that of `meshoptions`: crossed, straight, as a star, in rows, or leaning
 /// out of the middle.
 void Mesher::Impl::plant(Vec3 foot, double height, const Kind::Tile& tile, int shape) {
-  const double scale = kind->def->visual_scale, half = 0.5 * scale;
+  const double scale = kind->def->visual_scale * (kind->is_fruit ? 0.5 : 1), half = 0.5 * scale;
   const Vec3 up{0, height * scale, 0};
   const auto stand = [&](Vec3 middle, double angle, Vec3 lean = {}) {
     const Vec3 right{std::cos(angle) * half, 0, std::sin(angle) * half};

@@ -68,7 +68,13 @@ void main() {
     // Liquids mirror the sky where one looks along them, in small waves.
     vec3 dir = normalize(seen), at = seen + place.xyz;
     float now = light.w;
-    vec2 wave = 0.06 * vec2(sin(at.x * 2.1 + at.z * 0.9 + now * 1.3) + sin(at.z * 4.7 - at.x * 1.9 - now * 1.9), sin(at.z * 2.3 - at.x * 1.1 + now * 1.1) + sin(at.x * 4.3 + at.z * 2.6 + now * 2.2));
+    vec2 wave = vec2(0), way = vec2(0.8, 0.6);
+    float high = 0.045, wide = 0.9;
+    for (int i = 0; i < 5; i++) {  // each finer and across the last, bent by it
+      wave += way * high * cos(dot(at.xz, way) * wide + 9.0 * wave.x + now * (0.7 + 0.35 * float(i)));
+      way = vec2(way.x * 0.28 - way.y * 0.96, way.x * 0.96 + way.y * 0.28), wide *= 1.73, high *= 0.86;
+    }
+    wave *= 1.0 / (1.0 + 0.02 * length(seen));
     vec3 n = normalize(vec3(wave.x, 1.0, wave.y)), back = reflect(dir, n);
     back.y = abs(back.y);
     float much = pow(1.0 - clamp(-dot(dir, n), 0.0, 1.0), 3.0);
