@@ -16,13 +16,14 @@ constexpr double kShare = 0.005;                       // seconds of each fiftie
 constexpr size_t kMostChanges = 100'000;
 
 std::string packed(const Mesh& mesh, Pos block) {
-  const int32_t head[] = {
-      int32_t(Packet::land),     block.x, block.y, block.z, int32_t(mesh.whole.size()), int32_t(mesh.thin.size()),
-      int32_t(mesh.clear.size())};
+  const std::vector<Quad>* const lists[] = {&mesh.whole, &mesh.thin, &mesh.clear, &mesh.shine};
+  int32_t head[8] = {int32_t(Packet::land), block.x, block.y, block.z};
+  size_t size = sizeof head;
+  for (int i = 0; i < 4; ++i) head[4 + i] = int32_t(lists[i]->size()), size += lists[i]->size() * sizeof(Quad);
   std::string message;
-  message.reserve(sizeof head + (mesh.whole.size() + mesh.thin.size() + mesh.clear.size()) * sizeof(Quad));
+  message.reserve(size);
   message.append(reinterpret_cast<const char*>(head), sizeof head);
-  for (const std::vector<Quad>* const quads : {&mesh.whole, &mesh.thin, &mesh.clear})
+  for (const std::vector<Quad>* const quads : lists)
     message.append(reinterpret_cast<const char*>(quads->data()), quads->size() * sizeof(Quad));
   return message;
 }

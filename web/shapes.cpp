@@ -1405,24 +1405,6 @@ constexpr Sketch kSyphon = R"(
 ...########...
 ....######....
 )";
-constexpr Sketch kDial = R"(
-kkkkkkkkkkkkkkkk
-kkkkkkkkkkkkkkkk
-kkkkkkkkkkkkkkkk
-kkkkkkkkkkkkkkkk
-kkkkkkkkkkkkkkkk
-kkggkgggkgggkgkk
-kkkgkkkgkgkkkgkk
-kkkgkgggkgggkgkk
-kkkgkgkkkkkgkkkk
-kkkgkgggkgggkgkk
-kkkkkkkkkkkkkkkk
-kkkkkkkkkkkkkkkk
-kkkkkkkkkkkkkkkk
-kkkkkkkkkkkkkkkk
-kkkkkkkkkkkkkkkk
-kkkkkkkkkkkkkkkk
-)";
 
 constexpr Sketch kCartTop = R"(
 ssssssssssssssss
@@ -1740,7 +1722,6 @@ constexpr Shape kShapes[] = {
     {"_drawer$", kDrawer},
     {"painting_frame", kFrame},
     {"syphon", kSyphon, 0xb4bac4},
-    {"digital_dial", kDial},
     {"item_steel_bar", kBarDoor, 0xb4bac4},
     {"item_glass half_glass_door", kGlassDoor, 0xdfe8ea},
     {"item_obsidian_glass", kGlassDoor, 0x4a4070},
