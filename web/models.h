@@ -20,6 +20,7 @@ enum class Role : int32_t {
   sail,  // spread, or folded above the back when its phase is 1 and, beyond the joint, a half
   tail,
   wave,      // a piece of something that winds
+  shin,      // of a leg that has a knee
   faces,     // turns to whoever looks
   flickers,  // fire
   spins,     // a fan
@@ -111,7 +112,8 @@ class Models {
 struct Doing {
   enum Pose : uint8_t { stands, sits, lies, dies, eats, strikes, flies, swims } pose{};
   double health = 0;
-  double turn = 0;  // radians that it looks aside of its yaw
+  double turn = 0;             // radians that its model stands aside of its yaw
+  double aside = 0, tilt = 0;  // and its head of that; up is positive
 };
 Doing doing(const Object& object);
 

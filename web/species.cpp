@@ -22,13 +22,13 @@ constexpr Species kFour[] = {
     {.name = "sheep", .size = 0.95, .pattern = "wool", .color = 0xf0ebe0, .face = 0x4a403a, .legs = 0x4a403a,
      .has = "side_ears fleece stub hooves", .leg = 0.36, .wide = 0.55, .length = 1.2, .neck = 0.14, .head = 0.36,
      .snout = 0.45},
-    {.name = "horse", .size = 1.4, .color = 0x7a4a2a, .other = 0x2a1c14, .has = "ears mane hair hooves", .leg = 0.54,
-     .wide = 0.34, .length = 1.1, .neck = 0.42, .lift = 58, .head = 0.29, .snout = 0.95},
+    {.name = "horse", .size = 1.4, .color = 0x7a4a2a, .other = 0x2a1c14, .has = "ears mane hair hooves nostrils slim",
+     .leg = 0.5, .wide = 0.38, .length = 1.25, .neck = 0.44, .lift = 50, .head = 0.38, .snout = 0.85},
     {.name = "wildhorse", .size = 1.2, .pattern = "belly", .color = 0xb58a54, .other = 0xe2cda2, .legs = 0x3a2a1e,
-     .has = "ears mane hair hooves", .leg = 0.5, .wide = 0.38, .length = 1.15, .neck = 0.36, .lift = 52, .head = 0.33,
-     .snout = 0.85},
+     .has = "ears mane hair hooves nostrils slim", .leg = 0.46, .wide = 0.42, .length = 1.25, .neck = 0.38, .lift = 48,
+     .head = 0.38, .snout = 0.85},
     {.name = "cat", .size = 0.4, .pattern = "tiger", .color = 0xd08a44, .other = 0x9a5a24,
-     .has = "ears long_tail front_eyes white_muzzle", .leg = 0.45, .wide = 0.42, .length = 1.4, .neck = 0.12,
+     .has = "ears long_tail front_eyes white_muzzle short_face pink_nose slim", .leg = 0.45, .wide = 0.42, .length = 1.4, .neck = 0.12,
      .head = 0.62, .snout = 0.18},
     // Cattle and other horned ones.
     {.name = "yak", .size = 1.3, .pattern = "shaggy", .color = 0x3d2c22, .other = 0x241a14, .face = 0x2a1f19,
@@ -41,24 +41,24 @@ constexpr Species kFour[] = {
      .legs = 0x6f675a, .horn = 0x2e2925, .has = "hook_horns shoulders mane beard hair hooves", .leg = 0.52, .wide = 0.34,
      .length = 1.1, .neck = 0.2, .lift = 20, .head = 0.33, .snout = 0.9},
     {.name = "oryx", .size = 1.2, .pattern = "belly", .color = 0xcdbfa8, .other = 0xf2ece0, .face = 0xf2ece0,
-     .legs = 0x3a322c, .horn = 0x2b2521, .has = "straight_horns side_ears blaze hair hooves", .leg = 0.52, .wide = 0.34,
+     .legs = 0x3a322c, .horn = 0x2b2521, .has = "straight_horns side_ears blaze hair hooves slim", .leg = 0.52, .wide = 0.34,
      .length = 1.05, .neck = 0.28, .lift = 45, .head = 0.28, .snout = 0.75},
     {.name = "ibex", .size = 0.95, .color = 0x97805f, .other = 0xd8c9a8, .legs = 0x4a3b2c, .horn = 0x6e5b44,
      .has = "curved_horns side_ears beard stub hooves", .leg = 0.46, .wide = 0.42, .length = 1.1, .neck = 0.25,
      .lift = 50, .head = 0.32, .snout = 0.6},
     {.name = "reindeer", .size = 1.15, .pattern = "belly", .color = 0x7b6149, .other = 0xd9cdb9, .face = 0x6a5340,
-     .horn = 0xa58a68, .has = "antlers side_ears ruff stub hooves", .leg = 0.52, .wide = 0.36, .length = 1.1,
+     .horn = 0xa58a68, .has = "antlers side_ears ruff stub hooves slim", .leg = 0.52, .wide = 0.36, .length = 1.1,
      .neck = 0.28, .lift = 42, .head = 0.29, .snout = 0.75},
     {.name = "moose", .size = 1.6, .color = 0x4a3526, .other = 0x2f2219, .legs = 0x9c8a74, .horn = 0xb79c74,
      .has = "palms shoulders side_ears beard heavy_nose stub hooves", .leg = 0.56, .wide = 0.34, .length = 1.0,
      .neck = 0.2, .lift = 25, .head = 0.28, .snout = 1.1},
     {.name = "zebra", .size = 1.2, .pattern = "stripes", .color = 0xf4f1ea, .other = 0x26221f,
-     .has = "ears mane dark_nose tuft hooves", .leg = 0.5, .wide = 0.38, .length = 1.15, .neck = 0.36, .lift = 52,
+     .has = "ears mane dark_nose nostrils tuft hooves", .leg = 0.5, .wide = 0.38, .length = 1.15, .neck = 0.36, .lift = 52,
      .head = 0.32, .snout = 0.75},
     {.name = "giraffe", .size = 2.0, .pattern = "net", .color = 0xefdcae, .other = 0xa8682f, .horn = 0x5a3a22,
-     .has = "knobs side_ears mane tuft hooves", .leg = 0.6, .wide = 0.3, .length = 0.85, .neck = 0.95, .lift = 72,
+     .has = "knobs side_ears mane tuft hooves nostrils", .leg = 0.6, .wide = 0.3, .length = 0.85, .neck = 0.95, .lift = 72,
      .head = 0.17, .snout = 0.9},
-    {.name = "camel", .size = 1.5, .color = 0xc69c63, .other = 0xa57c48, .has = "humps round_ears droop tuft",
+    {.name = "camel", .size = 1.5, .color = 0xc69c63, .other = 0xa57c48, .has = "humps round_ears droop tuft nostrils",
      .leg = 0.56, .wide = 0.34, .length = 1.05, .neck = 0.5, .lift = 50, .head = 0.22, .snout = 0.8},
     // Pigs and thick skins.
     {.name = "boar", .size = 0.85, .pattern = "shaggy", .color = 0x4d3b2f, .other = 0x2f241d,
@@ -83,13 +83,13 @@ constexpr Species kFour[] = {
      .has = "nose_horn second_horn ears skirt shoulders tuft", .leg = 0.38, .wide = 0.52, .length = 1.25, .neck = 0.12,
      .lift = -5, .head = 0.4, .snout = 0.75},
     {.name = "elephant", .size = 2.0, .pattern = "hide", .color = 0x8f8b8c, .other = 0x6d6a6c, .horn = 0xf2ead6,
-     .has = "flaps long_trunk great_tusks tuft", .leg = 0.42, .wide = 0.5, .length = 1.1, .neck = 0.08, .lift = 20,
+     .has = "flaps long_trunk great_tusks tuft stout", .leg = 0.42, .wide = 0.5, .length = 1.1, .neck = 0.08, .lift = 20,
      .head = 0.42, .snout = 0},
     {.name = "mammooth", .size = 2.1, .pattern = "shaggy", .color = 0x6e4527, .other = 0x4a2d18, .horn = 0xf2ead6,
-     .has = "small_flaps long_trunk great_tusks skirt shoulders dome tuft", .leg = 0.42, .wide = 0.5, .length = 1.05,
+     .has = "small_flaps long_trunk great_tusks skirt shoulders dome tuft stout", .leg = 0.42, .wide = 0.5, .length = 1.05,
      .neck = 0.08, .lift = 25, .head = 0.44, .snout = 0},
     {.name = "deinotherium", .size = 2.1, .pattern = "hide", .color = 0x9c8468, .other = 0x77634d, .horn = 0xf2ead6,
-     .has = "small_flaps long_trunk down_tusks tuft", .leg = 0.46, .wide = 0.46, .length = 1.1, .neck = 0.1, .lift = 20,
+     .has = "small_flaps long_trunk down_tusks tuft stout", .leg = 0.46, .wide = 0.46, .length = 1.1, .neck = 0.1, .lift = 20,
      .head = 0.4, .snout = 0},
     // Bears.
     {.name = "bear", .size = 1.1, .color = 0x6b4428, .other = 0x402818, .face = 0x7d5534,
@@ -110,13 +110,13 @@ constexpr Species kFour[] = {
      .leg = 0.35, .wide = 0.6, .length = 1.1, .neck = 0.1, .lift = 40, .head = 0.7, .snout = 0.1},
     // Cats, dogs and their like.
     {.name = "wolf", .size = 0.8, .pattern = "belly", .color = 0x8a8580, .other = 0xd8d2c8,
-     .has = "ears bushy pale_snout front_eyes ruff", .leg = 0.5, .wide = 0.36, .length = 1.25, .neck = 0.2, .lift = 35,
+     .has = "ears bushy pale_snout front_eyes ruff slim", .leg = 0.5, .wide = 0.36, .length = 1.25, .neck = 0.2, .lift = 35,
      .head = 0.42, .snout = 0.6},
     {.name = "fox", .size = 0.5, .pattern = "belly", .color = 0xcf6a2a, .other = 0xf3e8d8, .legs = 0x2c211c,
-     .has = "ears bushy white_tip white_muzzle front_eyes", .leg = 0.48, .wide = 0.4, .length = 1.4, .neck = 0.16,
+     .has = "ears bushy white_tip white_muzzle front_eyes slim", .leg = 0.48, .wide = 0.4, .length = 1.4, .neck = 0.16,
      .lift = 30, .head = 0.5, .snout = 0.6},
     {.name = "hyena", .size = 0.85, .pattern = "spots", .color = 0xb39a72, .other = 0x4d3d2c, .face = 0x6b5a45,
-     .legs = 0x8a7452, .has = "round_ears shoulders bristles tuft dark_nose", .leg = 0.5, .wide = 0.38, .length = 1.1,
+     .legs = 0x8a7452, .has = "round_ears shoulders bristles tuft dark_nose slim", .leg = 0.5, .wide = 0.38, .length = 1.1,
      .neck = 0.26, .lift = 30, .head = 0.42, .snout = 0.5},
     {.name = "tiger", .size = 0.95, .pattern = "tiger", .color = 0xdf8428, .other = 0x241a14,
      .has = "round_ears long_tail white_muzzle front_eyes", .leg = 0.44, .wide = 0.42, .length = 1.45, .neck = 0.12,
@@ -197,10 +197,10 @@ constexpr Species kTwo[] = {
      .has = "long_ears upright arms", .leg = 0.42, .wide = 0.34, .length = 0.9, .neck = 0.15, .lift = 70, .head = 0.24,
      .snout = 0.6},
     {.name = "tyrannosaurus", .plan = Plan::two, .size = 2.4, .pattern = "scales", .color = 0x6f5c3b, .other = 0x4b3e28,
-     .has = "jaws arms", .leg = 0.6, .wide = 0.32, .length = 1.0, .neck = 0.25, .lift = 45, .head = 0.36, .snout = 0.9},
+     .has = "jaws arms", .leg = 0.56, .wide = 0.34, .length = 0.95, .neck = 0.16, .lift = 45, .head = 0.46, .snout = 0.9},
     {.name = "carnotaurus", .plan = Plan::two, .size = 2.2, .pattern = "scales", .color = 0x9a4a35, .other = 0x6a3024,
-     .horn = 0x3a2c24, .has = "jaws arms brow_horns", .leg = 0.6, .wide = 0.3, .length = 1.0, .neck = 0.25, .lift = 45,
-     .head = 0.3, .snout = 0.6},
+     .horn = 0x3a2c24, .has = "jaws arms brow_horns", .leg = 0.58, .wide = 0.3, .length = 1.0, .neck = 0.2, .lift = 45,
+     .head = 0.38, .snout = 0.6},
     {.name = "velociraptor", .plan = Plan::two, .size = 0.7, .pattern = "tiger", .color = 0xb98d4c, .other = 0x5a3d22,
      .has = "jaws arms long_arms claws", .leg = 0.6, .wide = 0.3, .length = 1.1, .neck = 0.35, .lift = 50, .head = 0.34,
      .snout = 0.8},
@@ -295,9 +295,9 @@ constexpr Species kCrawlers[] = {
     {.name = "kobra", .plan = Plan::snake, .size = 1.5, .pattern = "scales", .color = 0x7a6238, .other = 0x4a3a22,
      .has = "hood"},
     {.name = "viper", .plan = Plan::snake, .size = 1.1, .pattern = "tiger", .color = 0xa89a6c, .other = 0x3f3322},
-    {.name = "ant", .plan = Plan::insect, .size = 0.22, .pattern = "plain", .color = 0x6a2f1c, .has = "waist"},
+    {.name = "ant", .plan = Plan::insect, .size = 0.22, .pattern = "plain", .color = 0x6a2f1c, .has = "waist jaws"},
     {.name = "termite", .plan = Plan::insect, .size = 0.2, .pattern = "plain", .color = 0xe8c890, .face = 0xa8642c,
-     .has = "waist"},
+     .has = "waist jaws"},
     {.name = "wasp", .plan = Plan::insect, .size = 0.24, .pattern = "bands", .color = 0xf2c21e, .other = 0x221c14,
      .face = 0x221c14, .has = "waist wings hovers"},
     {.name = "mosquito", .plan = Plan::insect, .size = 0.16, .pattern = "plain", .color = 0x4c4540,
@@ -442,7 +442,7 @@ constexpr Species kPeople[] = {
     {.name = "monkey", .size = 0.5, .color = 0x7d5a38, .other = 0x7d5a38, .face = 0xdcb48c, .legs = 0x5c4028,
      .horn = 0x7d5a38, .has = "ape ape_tail"},
     {.name = "orangutan", .size = 0.66, .color = 0xb4561f, .other = 0xb4561f, .face = 0x6a4a3c, .legs = 0x6a3a20,
-     .horn = 0xb4561f, .has = "ape broad"},
+     .horn = 0xb4561f, .has = "ape broad cheeks"},
     {.name = "gigantopithecus", .size = 1.25, .color = 0x4a3428, .other = 0x4a3428, .face = 0x6f5a4c, .legs = 0x3a2a22,
      .horn = 0x4a3428, .has = "ape broad"},
 };
@@ -561,18 +561,16 @@ bool has_word(std::string_view text, std::string_view word) {
 
 std::optional<Species> find_species(std::string_view entity) {
   const std::string_view name = entity.substr(entity.find(':') + 1);
-  const Species* found = nullptr;
-  const auto look = [&](const auto& kinds) {
-    for (const Species& kind : kinds)
-      if (has_word(kind.name, entity) || (!found && has_word(kind.name, name))) found = &kind;
+  std::optional<Species> found;
+  const auto look = [&](const auto& kinds, bool are_people = false) {
+    for (const Species& kind : kinds) {
+      if (!has_word(kind.name, entity) && (found || !has_word(kind.name, name))) continue;
+      found = kind;
+      if (are_people) found->plan = Plan::person;
+    }
   };
-  look(kFour), look(kTwo), look(kBirds), look(kSwimmers), look(kCrawlers), look(kDragons);
-  if (found) return *found;
-  look(kPeople);
-  if (!found) return {};
-  Species person = *found;
-  person.plan = Plan::person;
-  return person;
+  look(kFour), look(kTwo), look(kBirds), look(kSwimmers), look(kCrawlers), look(kDragons), look(kPeople, true);
+  return found;
 }
 
 Species dressed(Species kind, std::string_view texture) {
