@@ -31,28 +31,28 @@ int64_t turned(double radians) { return std::llround(radians / (2 * std::numbers
 
 /// All that seldom changes.
 struct Look {
-  int model = -1, holds = -1;
+  int model = -1;  // there is nothing to see
   Vec3 size{1, 1, 1};
+  std::optional<bool> lies;
+  bool glows = false, is_mine = false, sits = false;
   std::string name, color;
-  bool is_flat = false, lies = false;  // as a thing lies about, or hangs
-  bool glows = false, mine = false;    // mine: carries who looks
-  int on = -1;                         // what it hangs on; 0: who looks
-  bool sits = false;
-  std::optional<double> faces;  // its seat, which isn't seen
+  std::optional<int> on;        // what it hangs on; 0: who looks
+  std::optional<double> faces;  // a seat that isn't seen
+  int holds = -1;
   bool operator==(const Look&) const = default;
 };
-json told(const Look& look) {
-  json told{{"model", look.model}};
-  if (look.size != Vec3{1, 1, 1}) told["size"] = {look.size.x, look.size.y, look.size.z};
-  if (look.is_flat) told["lies"] = look.lies;
-  if (look.glows) told["glow"] = true;
-  if (!look.name.empty()) told["name"] = look.name;
-  if (!look.color.empty()) told["color"] = look.color;
-  if (look.mine) told["mine"] = true;
-  if (look.on >= 0) told["on"] = look.on, told["sits"] = look.sits;
-  if (look.faces) told["faces"] = std::round(*look.faces * 100) / 100;
-  if (look.holds >= 0) told["holds"] = look.holds;
-  return told;
+json told(const Look& is) {
+  json look{{"model", is.model}};
+  if (is.size != Vec3{1, 1, 1}) look["size"] = {is.size.x, is.size.y, is.size.z};
+  if (is.lies) look["lies"] = *is.lies;
+  if (is.glows) look["glow"] = true;
+  if (!is.name.empty()) look["name"] = is.name;
+  if (!is.color.empty()) look["color"] = is.color;
+  if (is.is_mine) look["mine"] = true;
+  if (is.on) look["on"] = *is.on, look["sits"] = is.sits;
+  if (is.faces) look["faces"] = std::round(*is.faces * 100) / 100;
+  if (is.holds >= 0) look["holds"] = is.holds;
+  return look;
 }
 
 bool is_thing(const ObjectProperties& is) { return is.visual != "mesh" && is.visual != "upright_sprite"; }
@@ -71,6 +71,8 @@ Vec3 size_of(const Object& object) {
     const double size = std::max(is.visual_size.x * (is.visual == "wielditem" || is.visual == "item" ? 0.75 : 1), 0.08);
     return {size, size, size};
   }
+  // Drawers and doors fill their boxes, whatever their mesh is like; the second one of a pair is mirrored.
+  if (object.def().name.starts_with("modern:")) return {is.visual_size.x < 0 ? -1.0 : 1.0, 1, 1};
   const Vec3 usual = object.def().example->properties.visual_size;
   Vec3 size;
   for (int axis = 0; axis < 3; ++axis) size[axis] = usual[axis] != 0 ? is.visual_size[axis] / usual[axis] : 1;
@@ -110,18 +112,18 @@ class Bodies final : public Subject {
       if (object.player == &viewer.player || !is_seen(object)) return;
       if (distance(object.pos, here) > (is_thing(shown(object)) ? kFarThings : kFar)) return;
       Known& known = known_[object.id];
-      if (all || object.player) {
+      if (all) {
         Look look = look_of(viewer, object);
         if (look.model < 0) return;
         known.round = round_;
-        if (look != known.look) known.look = std::move(look), news[std::to_string(object.id)] = told(known.look);
+        if (look != known.look) news[std::to_string(object.id)] = told(known.look = std::move(look));
       }
       const Place place = place_of(viewer.server.world, object, known, middle);
       const Pos at{middle.x * 256 + place.at[0], middle.y * 256 + place.at[1], middle.z * 256 + place.at[2]};
       Place rest = place;
       std::ranges::fill(rest.at, int16_t{});
-      if (known.placed && at == known.at && rest == known.rest) return;
-      known.placed = true, known.at = at, known.rest = rest;
+      if (known.told && at == known.at && rest == known.rest) return;
+      known.told = true, known.at = at, known.rest = rest;
       places.append(reinterpret_cast<const char*>(&place), sizeof place);
     };
 
@@ -156,30 +158,29 @@ class Bodies final : public Subject {
  private:
   struct Known {
     Look look;
-    bool placed = false;
+    bool told = false;
     Pos at;
     Place rest{};  // without where it is
     double health = 0, hurt_until = 0;
     int round = 0;
   };
 
-  /// Without a model there is nothing to see.
   Look look_of(const Viewer& viewer, const Object& object) {
     Look look{.model = known_model(viewer, models_.of(object))};
     if (look.model < 0) return look;
     const ObjectProperties& is = shown(object);
     look.size = size_of(object);
-    look.is_flat = is_thing(is) && is.visual != "node" && is.visual != "sprite";
-    look.lies = look.is_flat && object.parent == nullptr && object.def().name == DROPPED_ITEM;
+    if (is_thing(is) && is.visual != "node" && is.visual != "sprite")
+      look.lies = object.parent == nullptr && object.def().name == DROPPED_ITEM;
     look.glows = is.glow > 0;
     look.name = strip_escapes(object.player && is.nametag.empty() ? object.player->name() : is.nametag);
     if (!is.nametag_color.empty())
       if (const auto color = parse_color(is.nametag_color)) look.color = fmt::format("#{:06x}", *color & 0xffffff);
-    look.mine = std::ranges::any_of(object.children, [&](const Object* o) { return o->player == &viewer.player; });
-    if (const Object* const carrier = object.parent) {
-      look.on = carrier->player == &viewer.player ? 0 : carrier->id;
-      look.sits = object.player || is.mesh == "character.b3d" || carrier->player;
-      if (!is_seen(*carrier) || models_.of(*carrier) < 0) look.faces = carrier->rotation.y;
+    look.is_mine = std::ranges::any_of(object.children, [&](const Object* o) { return o->player == &viewer.player; });
+    if (object.parent) {
+      look.on = object.parent->player == &viewer.player ? 0 : object.parent->id;
+      look.sits = object.player || is.mesh == "character.b3d" || object.parent->player;
+      if (!is_seen(*object.parent) || models_.of(*object.parent) < 0) look.faces = object.parent->rotation.y;
     }
     look.holds = known_model(viewer, held_by(object));
     return look;
@@ -210,7 +211,7 @@ class Bodies final : public Subject {
     for (int axis = 0; axis < 3; ++axis)
       place.at[axis] = int16_t(std::clamp(std::round(from[axis] * 256), -32767.0, 32767.0));
     const Player* const player = object.player;
-    const bool is_tilted = !player && object.rotation.x != 0;
+    const bool is_tilted = !player && now.tilt == 0 && object.rotation.x != 0;
     place.yaw = uint8_t(turned(player ? player->look_yaw : object.rotation.y + now.turn));
     place.aside = int8_t(turned(now.aside));
     place.pitch = int8_t(turned(player ? player->look_pitch : is_tilted ? object.rotation.x : now.tilt));

@@ -3,6 +3,7 @@
 
 #include "critterkit/critterkit.h"
 #include "faunel/faunel.h"
+#include "furnex/furnex.h"
 #include "web/models.h"
 
 namespace web {
@@ -61,6 +62,10 @@ Doing doing(const Object& object) {
   }
   if (const auto* const mob = dynamic_cast<const critterkit::Mob*>(object.entity.get()))
     return {of(*mob, object), mob->health, mob->rotate * std::numbers::pi / 180};
+  if (const auto shut = furnex::shut_rotation(object)) {
+    const Vec3 open = object.rotation - *shut;
+    return {.health = double(object.hp), .turn = -open.y, .aside = open.y, .tilt = open.x};
+  }
   return {shown(object).mesh == "character.b3d" ? person(object.animation) : Doing::stands, double(object.hp)};
 }
 

@@ -24,6 +24,7 @@ enum class Role : int32_t {
   faces,     // turns to whoever looks
   flickers,  // fire
   spins,     // a fan
+  hinged,    // a door in front of its compartment
   // Places without a form of their own.
   seat,
   hand,
@@ -84,6 +85,8 @@ inline const ObjectProperties& shown(const Object& object) { return const_cast<O
 /// What somebody looks like whose kind has a plan: animals, people, dragons. Nothing for other things.
 /// `entity` is "player" for those.
 Model sculpt_creature(std::string_view entity, std::string_view texture, Pictures& pictures);
+/// How far in front of its place a drawer or a door ends when it is shut.
+double front_of(const Object& part);
 /// Boats, carts, doors, shots, dropped things: by what their definition shows.
 Model sculpt_thing(const Object& object, Pictures& pictures);
 /// An item as it lies about or is held: nodes as small cubes, others as their picture with some thickness.
@@ -113,7 +116,7 @@ struct Doing {
   enum Pose : uint8_t { stands, sits, lies, dies, eats, strikes, flies, swims } pose{};
   double health = 0;
   double turn = 0;             // radians that its model stands aside of its yaw
-  double aside = 0, tilt = 0;  // and its head of that; up is positive
+  double aside = 0, tilt = 0;  // and its head of that, or the door of a piece of furniture; up is positive
 };
 Doing doing(const Object& object);
 

@@ -561,16 +561,18 @@ bool has_word(std::string_view text, std::string_view word) {
 
 std::optional<Species> find_species(std::string_view entity) {
   const std::string_view name = entity.substr(entity.find(':') + 1);
-  std::optional<Species> found;
-  const auto look = [&](const auto& kinds, bool are_people = false) {
-    for (const Species& kind : kinds) {
-      if (!has_word(kind.name, entity) && (found || !has_word(kind.name, name))) continue;
-      found = kind;
-      if (are_people) found->plan = Plan::person;
-    }
+  const Species* found = nullptr;
+  const auto look = [&](const auto& kinds) {
+    for (const Species& kind : kinds)
+      if (has_word(kind.name, entity) || (!found && has_word(kind.name, name))) found = &kind;
   };
-  look(kFour), look(kTwo), look(kBirds), look(kSwimmers), look(kCrawlers), look(kDragons), look(kPeople, true);
-  return found;
+  look(kFour), look(kTwo), look(kBirds), look(kSwimmers), look(kCrawlers), look(kDragons);
+  if (found) return *found;
+  look(kPeople);
+  if (!found) return {};
+  Species person = *found;
+  person.plan = Plan::person;
+  return person;
 }
 
 Species dressed(Species kind, std::string_view texture) {

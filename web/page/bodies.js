@@ -1,7 +1,7 @@
 // Creatures, players and things: glide between the places that the game tells, and move their parts.
 import { on, onPacket, Packet } from './line.js'
 
-const Role = { still: 0, trunk: 1, head: 2, leg: 3, arm: 4, wing: 5, sail: 6, tail: 7, wave: 8, shin: 9, faces: 10, flickers: 11, spins: 12, seat: 13, hand: 14, top: 15 }
+const Role = { still: 0, trunk: 1, head: 2, leg: 3, arm: 4, wing: 5, sail: 6, tail: 7, wave: 8, shin: 9, faces: 10, flickers: 11, spins: 12, hinged: 13, seat: 14, hand: 15, top: 16 }
 const Pose = { stands: 0, sits: 1, lies: 2, dies: 3, eats: 4, strikes: 5, flies: 6, swims: 7 }
 const HURT = 16, IN_THE_AIR = 32, SNEAKS = 64, TILTED = 128, TURN = 2 * Math.PI
 const FALLS = 0.9, SINKS = 0.25  // seconds that somebody takes who was killed
@@ -181,7 +181,7 @@ export class Bodies {
     const walk = min(1, body.speed * 0.9) * (1 - sitting) * (1 - lying), swing = min(0.75, 0.3 + body.speed * 0.12) * walk
     const gallop = model.legs !== 4 ? 0 : max(0, min(1, (body.speed - 3.5) / 2)) * walk, rides = sitting > 0.01 && !!this.all.get(look.on)?.model?.head
     const young = model.head && !person && body.sy < 0.9, time = clock * pace + 100 * chance(body.id)
-    const tilted = body.doing & TILTED || !model.head
+    const tilted = body.doing & TILTED
     let yaw = body.yaw, pitch = tilted ? body.pitch : 0, roll = body.roll
     base.set(body.at)
     if (look.lies) yaw = time * 1.3, base[1] += 0.08 + 0.05 * sin(time * 2)
@@ -261,6 +261,9 @@ export class Bodies {
           break
         case Role.spins:
           t = time * 5
+          break
+        case Role.hinged:
+          t = body.aside, p = body.pitch
       }
       moved(place, part.parent < 0 ? base : places[part.parent], above, x, y, z)
       if (p || t || r || tall !== 1) times(turn, above, stretched(turned(own, t, p, r), wide, tall, wide))
