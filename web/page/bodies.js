@@ -199,7 +199,7 @@ export class Bodies {
     for (let i = 0; i < model.parts.length; i++) {
       const part = model.parts[i], { role, phase } = part
       const turn = turns[i], place = places[i], above = part.parent < 0 ? root : turns[part.parent]
-      let x = part.dx, y = part.dy, z = part.dz, p = 0, t = 0, r = 0, wide = 1, tall = 1
+      let x = part.dx, y = part.dy, z = part.dz, p = 0, t = 0, r = 0, wide = 1, tall = 1, deep = 0
       switch (role) {
         case Role.trunk:
           y += abs(sin(TURN * body.stride)) * walk * part.y * 0.05 - sneaking * part.y * 0.1
@@ -240,8 +240,11 @@ export class Bodies {
         case Role.sail:
           if (abs(phase) < 0.3) r = phase * sin(time * 2.5)
           else if (abs(phase) === 0.75) r = sign(phase) * (0.15 + 0.5 * sin(time * (part.array.count < 3 ? 42 : 3)))
-          else if (abs(phase) === 1) r = phase * ((1 - flying) * 1.05 + flying * (0.15 + 0.55 * sin(time * beat(part.y))))
-          else r = sign(phase) * ((1 - flying) * -2.15 + flying * 0.45 * sin(time * beat(part.y) - 0.9))
+          else if (abs(phase) === 1) { // along its side until it flies
+            const fold = 1 - flying
+            p = 1.25 * fold, t = -phase * 1.35 * fold, deep = 1 - 0.4 * fold
+            r = phase * flying * (0.15 + 0.55 * sin(time * beat(part.y)))
+          } else r = sign(phase) * ((flying - 1) * 2.9 + flying * 0.45 * sin(time * beat(part.y) - 0.9))
           break
         case Role.tail:
           if (phase === 2) p = -min(1.1, 0.06 + body.speed * 0.16) - 0.04 * sin(time * 3) // a cape
@@ -266,7 +269,7 @@ export class Bodies {
           t = body.aside, p = body.pitch
       }
       moved(place, part.parent < 0 ? base : places[part.parent], above, x, y, z)
-      if (p || t || r || tall !== 1) times(turn, above, stretched(turned(own, t, p, r), wide, tall, wide))
+      if (p || t || r || tall !== 1) times(turn, above, stretched(turned(own, t, p, r), wide, tall, deep || wide))
       else turn.set(above)
     }
   }
