@@ -126,6 +126,7 @@ int Models::of(const Object& object) {
   std::string key = object.player ? "player" : object.def().name;
   for (const std::string_view texture : is.textures) key += '|', key += looks_in(texture);
   key += '|' + is.mesh;
+  if (key.starts_with("modern:") && is.selectionbox) key += fmt::format("|{:.3f}", front_of(object));
   return numbered(std::move(key), [&] {
     const auto species = object.player ? find_species("player") : species_of(object.def());
     return species ? sculpt_creature(*species, is.textures.empty() ? "" : is.textures[0], pictures_)
