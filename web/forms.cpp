@@ -201,7 +201,7 @@ class Forms final : public Subject {
 
   double glance_ = 0;
   bool asked_ = false;  // the inventory form, by its key
-  bool is_shown_ = false;
+  bool is_shown_ = true;  // a page that comes back may still show one
   ShownForm form_;  // as told last
   std::vector<List> lists_;
   json moved_ = json::array();  // answers to drags: the page's number, and whether anything moved
