@@ -55,7 +55,7 @@ class Passwords {
   std::string key_;                                        // which only this world has
   std::map<std::string, Wait> waits_;                      // by name, and by address
   std::set<std::pair<std::string, std::string>> trusted_;  // names and the addresses from which they have come in
-  std::mutex mutex_;  // for these four
+  std::mutex mutex_;                                       // for these four
   std::condition_variable wake_;
   std::deque<Try> asked_, answered_;
   bool ends_ = false;
