@@ -60,6 +60,10 @@ export class Bodies {
     this.all = new Map()
     onPacket(Packet.model, data => this.learn(data))
     onPacket(Packet.places, data => this.move(data))
+    on('welcome', () => {  // the game may have begun anew, and counts from the start
+      for (const id of [...this.all.keys()]) this.dress(id, null)
+      this.models.length = 0
+    })
     on('bodies', news => { for (const [id, look] of Object.entries(news)) this.dress(+id, look) })
   }
 

@@ -61,6 +61,12 @@ on('lists', news => {
   }
   queueMicrotask(check)  // when the answers that came along have been heard
 })
+// Whoever comes back is told all anew, but not how his last drags went.
+on('welcome', () => {
+  lists.clear()
+  for (const answer of waiting.values()) answer(true)
+  waiting.clear()
+})
 /// Others may have taken what one holds.
 const check = () => {
   if (!taken) return
