@@ -161,7 +161,7 @@ TEST_F(SessionsTest, NonsenseIsPassedOver) {
     line.say(text);
   line.say("{\"n\":" + std::string(30'000, '[') + std::string(30'000, ']') + '}');
   line.say(R"({"n":7})");
-  EXPECT_EQ(hear(line, "moved").dump(), "[[7,false]]") << "only numbers are answered";
+  EXPECT_EQ(hear(line, "drags").dump(), "[[7,false]]") << "only numbers are answered";
   line.say(R"({"chat":"still here"})");
   EXPECT_FALSE(hear(line, "chat").is_null());
   line.say(std::string(70'000, 'x'));

@@ -108,7 +108,7 @@ int Models::of_mesh(const Object& own, const std::string& mesh, const std::strin
   return numbered("mesh " + mesh + '|' + texture, [&] {
     for (const EntityDef& entity : content_.entities())
       if (entity.example && entity.example->properties.mesh == mesh)
-        if (Model model = sculpt_creature(entity.name, texture, pictures_); !model.empty()) return model;
+        if (const auto species = species_of(entity)) return sculpt_creature(*species, texture, pictures_);
     const ItemDef* found = nullptr;
     for (const ItemDef& item : content_.items())
       if (item.mesh == mesh && (!found || (!item.tiles.empty() && texture.starts_with(item.tiles[0].name))))
