@@ -17,14 +17,17 @@ constexpr double kFlash = 0.3;  // seconds that the hurt are red
 struct Place {
   uint32_t id;
   int16_t at[3];       // 256ths of a node
-  uint16_t yaw;        // 65536ths of a turn
-  int8_t pitch, roll;  // 256ths of a turn
+  uint8_t yaw;         // 256ths of a turn, as the next three
+  int8_t aside;        // of its yaw: where its head looks
+  int8_t pitch, roll;  // pitch is the head's, or the body's with `kTilted`
   uint8_t light;       // as `Quad::light`
   uint8_t doing;       // `Doing::Pose`, and the bits below
   bool operator==(const Place&) const = default;
 };
 static_assert(sizeof(Place) == 16);
-constexpr uint8_t kHurt = 16, kInTheAir = 32;
+constexpr uint8_t kHurt = 16, kInTheAir = 32, kSneaks = 64, kTilted = 128;
+
+int64_t turned(double radians) { return std::llround(radians / (2 * std::numbers::pi) * 256); }
 
 /// All that seldom changes.
 struct Look {
@@ -33,7 +36,8 @@ struct Look {
   std::optional<bool> lies;
   bool glows = false, is_mine = false, sits = false;
   std::string name, color;
-  std::optional<int> on;
+  std::optional<int> on;        // what it hangs on; 0: who looks
+  std::optional<double> faces;  // a seat that isn't seen
   int holds = -1;
   bool operator==(const Look&) const = default;
 };
@@ -46,11 +50,10 @@ json told(const Look& is) {
   if (!is.color.empty()) look["color"] = is.color;
   if (is.is_mine) look["mine"] = true;
   if (is.on) look["on"] = *is.on, look["sits"] = is.sits;
+  if (is.faces) look["faces"] = std::round(*is.faces * 100) / 100;
   if (is.holds >= 0) look["holds"] = is.holds;
   return look;
 }
-
-int64_t turned(double radians, double parts) { return std::llround(radians / (2 * std::numbers::pi) * parts); }
 
 bool is_thing(const ObjectProperties& is) { return is.visual != "mesh" && is.visual != "upright_sprite"; }
 
@@ -62,12 +65,14 @@ bool is_held(const Object& object) {
 /// Times its kind's usual size: the young are small.
 Vec3 size_of(const Object& object) {
   const ObjectProperties& is = shown(object);
-  if (object.player) return {1, 1, 1};
+  if (object.player || (object.parent && is.mesh == "character.b3d")) return {1, 1, 1};
   if (is.visual == "node") return {1, 1, 1};
   if (is_thing(is)) {
     const double size = std::max(is.visual_size.x * (is.visual == "wielditem" || is.visual == "item" ? 0.75 : 1), 0.08);
     return {size, size, size};
   }
+  // Drawers and doors fill their boxes, whatever their mesh is like; the second one of a pair is mirrored.
+  if (object.def().name.starts_with("modern:")) return {is.visual_size.x < 0 ? -1.0 : 1.0, 1, 1};
   const Vec3 usual = object.def().example->properties.visual_size;
   Vec3 size;
   for (int axis = 0; axis < 3; ++axis) size[axis] = usual[axis] != 0 ? is.visual_size[axis] / usual[axis] : 1;
@@ -140,6 +145,16 @@ class Bodies final : public Subject {
     viewer.send(std::string(reinterpret_cast<const char*>(head), sizeof head) + places, true);
   }
 
+  /// Whoever was killed falls over before he is gone, if his kind hasn't shown that itself.
+  void removed(const Viewer& viewer, const Object& object) override {
+    const auto known = known_.find(object.id);
+    if (known == known_.end() || known->second.look.model < 0) return;
+    const Doing now = doing(object);
+    if (now.health > 0 || (known->second.rest.doing & 15) == Doing::dies) return;
+    viewer.tell({{"bodies", {{std::to_string(object.id), "dies"}}}});
+    known_.erase(known);
+  }
+
  private:
   struct Known {
     Look look;
@@ -165,6 +180,7 @@ class Bodies final : public Subject {
     if (object.parent) {
       look.on = object.parent->player == &viewer.player ? 0 : object.parent->id;
       look.sits = object.player || is.mesh == "character.b3d" || object.parent->player;
+      if (!is_seen(*object.parent) || models_.of(*object.parent) < 0) look.faces = object.parent->rotation.y;
     }
     look.holds = known_model(viewer, held_by(object));
     return look;
@@ -195,13 +211,16 @@ class Bodies final : public Subject {
     for (int axis = 0; axis < 3; ++axis)
       place.at[axis] = int16_t(std::clamp(std::round(from[axis] * 256), -32767.0, 32767.0));
     const Player* const player = object.player;
-    place.yaw = uint16_t(turned(player ? player->look_yaw : object.rotation.y + now.turn, 65536));
-    place.pitch = int8_t(turned(player ? player->look_pitch : object.rotation.x, 256));
-    place.roll = int8_t(turned(object.rotation.z, 256));
+    const bool is_tilted = !player && now.tilt == 0 && object.rotation.x != 0;
+    place.yaw = uint8_t(turned(player ? player->look_yaw : object.rotation.y + now.turn));
+    place.aside = int8_t(turned(now.aside));
+    place.pitch = int8_t(turned(player ? player->look_pitch : is_tilted ? object.rotation.x : now.tilt));
+    place.roll = int8_t(turned(object.rotation.z));
     place.light = light_at(world, object.pos + Vec3{0, 0.3, 0});
     const bool in_the_air =
         object.entity && !object.moved.touching_ground && std::abs(object.velocity.y) + length(object.velocity) > 0.5;
-    place.doing = uint8_t(now.pose | (clock_ < known.hurt_until ? kHurt : 0) | (in_the_air ? kInTheAir : 0));
+    place.doing = uint8_t(now.pose | (clock_ < known.hurt_until ? kHurt : 0) | (in_the_air ? kInTheAir : 0) |
+                          (player && player->held.sneak ? kSneaks : 0) | (is_tilted ? kTilted : 0));
     return place;
   }
 

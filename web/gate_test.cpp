@@ -48,6 +48,41 @@ TEST(GateTest, OnlyThisComputerAndOurOwnPageGetIn) {
   }
 }
 
+TEST(GateTest, AProxySaysForWhomItAsks) {
+  const auto [gate, port] = open_gate(true);
+  const auto opened = [&](const std::vector<std::string>& asks_for) {
+    const TestLine line(port, "/", {}, {}, asks_for);
+    for (;;)
+      for (const Event& event : gate->take())
+        if (event.kind == Event::Kind::opened) return event.text + (event.is_here ? " here" : "");
+  };
+  EXPECT_EQ(opened({}), "127.0.0.1 here");
+  EXPECT_EQ(opened({"10.0.0.1, 10.0.0.2"}), "10.0.0.2");
+  EXPECT_EQ(opened({"10.0.0.1", "10.0.0.2"}), "10.0.0.2") << "what a stranger wrote himself comes first";
+  EXPECT_EQ(opened({"2001:db8::1:2:3:4"}), "2001:db8::") << "one line has many of these";
+  EXPECT_EQ(opened({"::ffff:10.0.0.2"}), "10.0.0.2");
+  EXPECT_EQ(opened({"nobody"}), "127.0.0.1");
+  std::vector<TestLine> lines;
+  EXPECT_ANY_THROW(for (int i = 0; i < 200; ++i)
+                       lines.emplace_back(port, "/", "", "", std::vector{std::string("::7")}));
+  EXPECT_GE(lines.size(), 90u);
+}
+
+TEST(GateTest, LongMessagesAreReadMoreSlowly) {
+  const auto [gate, port] = open_gate(true);
+  TestLine line(port);
+  const auto begun = std::chrono::steady_clock::now();
+  for (int i = 0; i < 40; ++i) line.say(std::string(50'000, 'x'));
+  double heard = 0;
+  for (int i = 0; i < 20; ++i) {
+    std::this_thread::sleep_for(milliseconds(10));
+    heard += double(gate->take().size());
+  }
+  const std::chrono::duration<double> past = std::chrono::steady_clock::now() - begun;
+  EXPECT_GT(heard, 10);
+  EXPECT_LT(heard, 25 * (1 + past.count()));
+}
+
 /// A world that browsers look at.
 class SessionsTest : public testing::Test {
  protected:
@@ -124,6 +159,9 @@ TEST_F(SessionsTest, NonsenseIsPassedOver) {
        {"", "{", "[]", "null", "7", R"({"join":7})", R"({"yaw":"x","pitch":[]})", R"({"keys":7,"left":"yes"})",
         R"({"select":-1e300,"drop":1e300})", R"({"chat":{"a":1}})", R"({"yaw":1e308,"pitch":-1e308})", "\x01\x02"})
     line.say(text);
+  line.say("{\"n\":" + std::string(30'000, '[') + std::string(30'000, ']') + '}');
+  line.say(R"({"n":7})");
+  EXPECT_EQ(hear(line, "drags").dump(), "[[7,false]]") << "only numbers are answered";
   line.say(R"({"chat":"still here"})");
   EXPECT_FALSE(hear(line, "chat").is_null());
   line.say(std::string(70'000, 'x'));
@@ -204,14 +242,29 @@ TEST_F(SessionsTest, APublicWorldAsksForPasswords) {
   say(other, "ANN", "apple tree");
   EXPECT_TRUE(hear(other, "welcome").is_object()) << "phones write the first letter large";
   EXPECT_FALSE(is_here("ANN"));
-  TestLine again(gate_.second);
+  TestLine third(gate_.second);
+  say(third, "ann", "apple pie");
+  EXPECT_FALSE(hear(third, "who").is_null());
+  say(third, "ann", "apple pie");
+  EXPECT_NE(hear(third, "who")["why"].get<std::string>().find("Wait 2 s"), std::string::npos)
+      << "coming in between makes no new beginning";
+  sessions_.reset();
+  sessions_.emplace(server, *gate_.first, painter_, true);
+  TestLine again(gate_.second), forger(gate_.second);
   again.say(nlohmann::json{{"pass", welcome["pass"]}}.dump());
-  EXPECT_TRUE(hear(again, "welcome").is_object()) << "coming back takes no password";
+  EXPECT_TRUE(hear(again, "welcome").is_object()) << "coming back takes no password, even after a new start";
+  std::string forged = welcome["pass"];
+  forged.replace(0, 3, "ANN");
+  forger.say(nlohmann::json{{"pass", forged}}.dump());
+  EXPECT_TRUE(hear(forger, "who").is_object());
 
   server.settings.set("admin", "root");
-  TestLine stranger(gate_.second, "/", "game.example");
-  say(stranger, "Root", "apple tree");
-  EXPECT_NE(hear(stranger, "who")["why"].get<std::string>().find("belongs"), std::string::npos);
+  world_.join("Bob"), server.clients().leave("Bob");
+  for (const char* const name : {"Root", "bob"}) {
+    TestLine stranger(gate_.second, "/", "game.example", "", {"10.0.0.1"});
+    say(stranger, name, "apple tree");
+    EXPECT_NE(hear(stranger, "who")["why"].get<std::string>().find("belongs"), std::string::npos) << name;
+  }
   EXPECT_EQ(server.read_world_file("password-ann").value_or("").find("apple"), std::string::npos);
 }
 

@@ -42,10 +42,10 @@ class Distinct {
 /// Most quads differ only in their cell and their light. So there is one of each kind, in the lowest cell, whose light
 /// says how many there are; then for each of them how far its cell is from the last one's, and the number of its light.
 std::string packed(const Mesh& mesh, Pos block) {
-  const std::vector<Quad>* const lists[] = {&mesh.whole, &mesh.thin, &mesh.clear};
-  int32_t head[9] = {int32_t(Packet::land), block.x, block.y, block.z};
+  const std::vector<Quad>* const lists[] = {&mesh.whole, &mesh.thin, &mesh.clear, &mesh.shine};
+  int32_t head[10] = {int32_t(Packet::land), block.x, block.y, block.z};
   size_t count = 0;
-  for (int i = 0; i < 3; ++i) count += lists[i]->size(), head[6 + i] = int32_t(lists[i]->size());
+  for (int i = 0; i < 4; ++i) count += lists[i]->size(), head[6 + i] = int32_t(lists[i]->size());
   struct Kind {
     Quad quad;
     uint32_t cell = 0, count = 0;

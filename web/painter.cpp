@@ -14,7 +14,9 @@
 namespace web {
 namespace {
 
-constexpr int kLargest = 512;  // points to a side, whatever a text or a file asks for
+constexpr int kLargest = 512;              // points to a side, whatever a text or a file asks for
+constexpr int64_t kMostWork = 32'000'000;  // points that the parts of one text may change; the rest of it is left out
+constexpr int kMostTurns = 8;              // by one modifier
 
 Picture blank(int width, int height) {
   Picture picture;
@@ -67,7 +69,7 @@ Picture transformed(const Picture& from, int how) {
 }
 /// `R90`, `FX`, `FXR90`, `4`, or several of them, one after the other.
 Picture transformed(Picture picture, std::string_view how) {
-  while (!how.empty()) {
+  for (int i = 0; i < kMostTurns && !how.empty(); ++i) {
     int turn = 0;
     size_t length = 1;
     if (how.starts_with("FX"))
@@ -128,7 +130,7 @@ uint32_t soft(uint32_t colour, std::string_view text) {
   if (text.starts_with('#')) return colour;
   const int most = std::max({int(colour >> 16 & 255), int(colour >> 8 & 255), int(colour & 255)});
   uint32_t softer = 0;
-  for (const int shift : {16, 8, 0}) softer |= uint32_t(int(colour >> shift & 255) * 7 / 10 + most * 3 / 10) << shift;
+  for (const int shift : {16, 8, 0}) softer |= uint32_t(int(colour >> shift & 255) * 6 / 10 + most * 4 / 10) << shift;
   return softer;
 }
 
@@ -160,7 +162,7 @@ class Reader {
     Picture whole = blank(16, 16);
     if (depth > 12) return whole;
     bool first = true;
-    while (!text.empty()) {
+    while (!text.empty() && work_ < kMostWork) {
       const std::string_view part = take(text, '^');
       if (part.starts_with('[')) {
         modify(whole, part.substr(1), first, depth);
@@ -172,6 +174,7 @@ class Reader {
         else
           put_on(whole, std::move(layer));
       }
+      work_ += int64_t(whole.width) * whole.height;
       first = false;
     }
     return whole;
@@ -309,6 +312,7 @@ class Reader {
   const std::vector<std::string>& folders_;
   const Meanings& meanings_;
   int frame_;
+  int64_t work_ = 0;  // points
 };
 
 }  // namespace

@@ -87,6 +87,9 @@ TEST_F(Media, NoNameLeavesTheFolderAndNoTextIsTooMuch) {
                                      "x\\", "[combine:4x4:-9,-9=four.png", "x^[lowpart::"})
     Painter({folder}).paint(odd);
   Painter().paint(std::string(5000, '('));
+  std::string long_one = "[resize:512x512";
+  for (int i = 0; i < 500; ++i) long_one += "^[transform11111111111111111111";
+  EXPECT_EQ(Painter().paint(long_one + "^[resize:2x2").width, 512) << "the rest is left out";
 }
 
 /// Everything that nodes show is painted, and what differs looks different.

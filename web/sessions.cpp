@@ -5,7 +5,8 @@
 namespace web {
 namespace {
 
-constexpr double kTimeToComeBack = 10;   // seconds
+constexpr double kTimeToComeBack = 10;  // seconds
+constexpr size_t kLongestGreeting = 2000;
 constexpr size_t kTooMuch = 16'000'000;  // bytes that wait: he reads so slowly that he is shown nothing more for now
 
 }  // namespace
@@ -13,11 +14,15 @@ constexpr size_t kTooMuch = 16'000'000;  // bytes that wait: he reads so slowly 
 Sessions::Sessions(Server& server, Gate& gate, const Painter& painter, bool is_public)
     : server_(server), gate_(gate), pictures_(painter), land_(server.world, pictures_) {
   server_.audience = this;
+  server_.objects.removed = [this](Object& object) {
+    each([&](const Viewer& viewer, Subject& subject) { subject.removed(viewer, object); });
+  };
   if (is_public) passwords_.emplace(server);
   watch_harm(server);
 }
 Sessions::~Sessions() {
   server_.audience = nullptr;
+  server_.objects.removed = {};
   for (const auto& [connection, session] : sessions_) gate_.close(connection);  // they come back by themselves
   for (const auto& [connection, caller] : callers_) gate_.close(connection);
 }
@@ -63,12 +68,16 @@ void Sessions::take(const Event& event) {
   }
   if (event.kind == Event::Kind::closed) return callers_.erase(event.connection), lose(event.connection);
   if (event.kind == Event::Kind::turned_away) return server_.log.info("A page is turned away: " + event.text);
+  const auto caller = callers_.find(event.connection);
+  const auto at = sessions_.find(event.connection);
+  const bool is_in = at != sessions_.end();
+  if (caller == callers_.end() && !is_in)
+    return gate_.close(event.connection);  // from before this world: it comes back
+  // Long messages cost time, which is for those who play.
+  if (is_in ? at->second.name.empty() : event.text.size() > kLongestGreeting) return;
   const json said = json::parse(event.text, nullptr, false);
   if (!said.is_object()) return;
-  if (const auto caller = callers_.find(event.connection); caller != callers_.end())
-    return hear_caller(caller->second, said);
-  const auto at = sessions_.find(event.connection);
-  if (at == sessions_.end()) return gate_.close(event.connection);  // from before this world: it comes back by itself
+  if (!is_in) return hear_caller(caller->second, said);
   look_through(at->first, at->second, [&](const Viewer& viewer, Subject& subject) { subject.take(viewer, said); });
 }
 
@@ -162,7 +171,7 @@ void Sessions::sent_away(std::string_view name, std::string_view why) {
 void Sessions::sound(const PlayedSound& sound) {
   each([&](const Viewer& viewer, Subject& subject) {
     if (!sound.to_player.empty() && sound.to_player != viewer.player.name()) return;
-    if (sound.pos && !sound.loop && length(*sound.pos - viewer.player.ref().pos()) > sound.far) return;
+    if (sound.pos && length(*sound.pos - viewer.player.ref().pos()) > sound.far) return;
     subject.sound(viewer, sound);
   });
 }

@@ -47,6 +47,8 @@ class Subject {
   virtual void sound_fades(const Viewer&, SoundHandle, double /*step*/, double /*gain*/) {}
   virtual void particles(const Viewer&, int /*id*/, const ParticleDef&) {}
   virtual void particles_stop(const Viewer&, int /*id*/) {}
+  /// An entity that goes with the end of this step.
+  virtual void removed(const Viewer&, const Object&) {}
 };
 
 /// For the page: each element as its type and its arguments, these as lists.

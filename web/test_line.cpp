@@ -33,12 +33,14 @@ struct TestLine::Impl {
   }
 };
 
-TestLine::TestLine(int port, const std::string& path, const std::string& host, const std::string& origin)
+TestLine::TestLine(int port, const std::string& path, const std::string& host, const std::string& origin,
+                   const std::vector<std::string>& asks_for)
     : impl_(std::make_unique<Impl>()) {
   const std::string own = "localhost:" + std::to_string(port);
   beast::get_lowest_layer(impl_->ws).connect({asio::ip::address_v4::loopback(), uint16_t(port)});
   impl_->ws.set_option(websocket::stream_base::decorator([&](websocket::request_type& request) {
     if (!origin.empty()) request.set(http::field::origin, origin);
+    for (const std::string& address : asks_for) request.insert("X-Forwarded-For", address);
   }));
   impl_->ws.read_message_max(1 << 28);
   websocket::response_type answer;

@@ -3,15 +3,16 @@
 #include <memory>
 #include <optional>
 #include <string>
+#include <vector>
 
 namespace web {
 
 /// A WebSocket to a program on this computer, as a browser holds one.
 class TestLine {
  public:
-  /// `header` may hold further fields, each with its line break. Throws when it is turned away, with what was answered.
+  /// `asks_for` is what proxies have written, a field for each. Throws when it is turned away, with what was answered.
   explicit TestLine(int port, const std::string& path = "/", const std::string& host = {},
-                    const std::string& origin = {});
+                    const std::string& origin = {}, const std::vector<std::string>& asks_for = {});
   ~TestLine();
   TestLine(TestLine&&) noexcept;
 

@@ -6,7 +6,7 @@ const vertex = `
 layout(location=0) in vec3 at; layout(location=1) in vec3 right; layout(location=2) in vec3 up;
 layout(location=3) in uint picture; layout(location=4) in vec4 part; layout(location=5) in uvec4 lights; layout(location=6) in uvec4 look;
 uniform vec3 origin; uniform mat3 turn; uniform vec2 shine; uniform vec4 flash;
-out vec2 uv; flat out vec3 tile; flat out vec3 tint; out vec3 lit; out vec4 haze; out vec3 seen; flat out float wet;
+out vec2 uv; flat out vec3 tile; flat out vec3 tint; out vec3 lit; out vec4 haze; out vec3 seen; flat out float wet, embers;
 
 /// Light and lamps of a corner, the sun low and the lamps high; nooks are darker.
 vec2 lightOf(int corner) {
@@ -17,7 +17,7 @@ vec2 lightOf(int corner) {
 void main() {
   // Parted along the diagonal whose ends are more alike, so that shadows in corners are round.
   vec2 l0 = lightOf(0), l1 = lightOf(1), l2 = lightOf(2), l3 = lightOf(3);
-  int id = gl_VertexID;
+  int id = gl_VertexID & 3;
   bool across = abs(l0.x + l0.y - l3.x - l3.y) < abs(l1.x + l1.y - l2.x - l2.y);
   int corner = across ? (id == 0 ? 1 : id == 1 ? 3 : id == 2 ? 0 : 2) : id;
   float r = float(corner & 1), u = float(corner >> 1);
@@ -43,8 +43,9 @@ void main() {
   float side = dot(square, vec3(0.86, n.y > 0.0 ? 1.0 : 0.62, 0.77));
   if (sways == 1u) side = 0.94, n = vec3(0, 1, 0);  // plants are as bright as the ground
   vec3 fromSky = pow(level.x, 1.5) * light.rgb * (side + sun.w * dot(n, sun.xyz));
-  vec3 fromLamps = pow(level.y, 1.45) * lamps.rgb * (0.35 + 0.65 * side);
+  vec3 fromLamps = byLamps(level.y) * (0.35 + 0.65 * side);
   lit = 1.0 - (1.0 - min(fromSky, 1.0)) * (1.0 - min(fromLamps, 1.0)) + lamps.w * side;
+  lit *= 1.0 - 0.24 * place.w * smoothstep(0.8, 1.0, level.x) * max(0.0, n.y);
   if ((moves & 16u) != 0u) lit = vec3(1);
   gl_Position = eye * vec4(pos, 1);
   float far = length(pos);
@@ -52,10 +53,11 @@ void main() {
   if (far > fog.x) haze = vec4(air(pos / far), smoothstep(fog.x, fog.y, far));
   if (flash.a > 0.0) haze = flash;
   seen = pos;
+  embers = float(moves >> 6 & 1u);
   wet = (moves & 20u) == 4u ? max(0.0, n.y) : 0.0;  // it runs, and is no lava
 }`
 const fragment = `
-in vec2 uv; flat in vec3 tile; flat in vec3 tint; in vec3 lit; in vec4 haze; in vec3 seen; flat in float wet; out vec4 colour;
+in vec2 uv; flat in vec3 tile; flat in vec3 tint; in vec3 lit; in vec4 haze; in vec3 seen; flat in float wet, embers; out vec4 colour;
 uniform sampler2DArray pictures;
 void main() {
   vec4 c = texture(pictures, vec3((tile.xy + clamp(uv, 0.002, 0.998)) / 16.0, tile.z));
@@ -66,7 +68,13 @@ void main() {
     // Liquids mirror the sky where one looks along them, in small waves.
     vec3 dir = normalize(seen), at = seen + place.xyz;
     float now = light.w;
-    vec2 wave = 0.06 * vec2(sin(at.x * 2.1 + at.z * 0.9 + now * 1.3) + sin(at.z * 4.7 - at.x * 1.9 - now * 1.9), sin(at.z * 2.3 - at.x * 1.1 + now * 1.1) + sin(at.x * 4.3 + at.z * 2.6 + now * 2.2));
+    vec2 wave = vec2(0), way = vec2(0.8, 0.6);
+    float high = 0.045, wide = 0.9;
+    for (int i = 0; i < 5; i++) {  // each finer and across the last, bent by it
+      wave += way * high * cos(dot(at.xz, way) * wide + 9.0 * wave.x + now * (0.7 + 0.35 * float(i)));
+      way = vec2(way.x * 0.28 - way.y * 0.96, way.x * 0.96 + way.y * 0.28), wide *= 1.73, high *= 0.86;
+    }
+    wave *= 1.0 / (1.0 + 0.02 * length(seen));
     vec3 n = normalize(vec3(wave.x, 1.0, wave.y)), back = reflect(dir, n);
     back.y = abs(back.y);
     float much = pow(1.0 - clamp(-dot(dir, n), 0.0, 1.0), 3.0);
@@ -77,11 +85,12 @@ void main() {
   }
 #else
   if (c.a < 0.45) discard;
-  c = vec4(c.rgb * tint * lit, 1);
+  float pale = min(min(c.r, c.g), c.b), bright = max(max(c.r, c.g), c.b);
+  c = vec4(c.rgb * tint * mix(lit, vec3(1), embers * smoothstep(0.45, 0.75, bright - pale)), 1);
 #endif
   colour = vec4(mix(c.rgb, haze.rgb, haze.a), c.a);
 }`
-const straight = new Float32Array([1, 0, 0, 0, 1, 0, 0, 0, 1])
+const straight = new Float32Array([1, 0, 0, 0, 1, 0, 0, 0, 1]), place = new Float32Array(3)
 
 export class Quads {
   constructor(gl, pictures) {
@@ -89,30 +98,45 @@ export class Quads {
     const names = ['origin', 'turn', 'shine', 'flash']
     this.solid = program(gl, vertex, fragment, ...names)
     this.clear = program(gl, vertex, '#define CLEAR\n' + fragment, ...names)
+    this.order = gl.createBuffer(), this.most = 0
   }
   matrix = frame  // from places as told from the eye to the picture; its first 16 numbers
 
   /// Of the quads in `bytes`.
   array(bytes) { return this.arrays(bytes, [bytes.byteLength / SIZE])[0] }
-  /// As many arrays as `counts` has numbers, whose quads follow each other.
+  /// As many arrays as `counts` has numbers, whose quads follow each other. Each corner has all of its quad: as instances
+  /// of four corners they would be drawn many times more slowly.
   arrays(bytes, counts) {
-    const gl = this.gl, buffer = gl.createBuffer()
+    const gl = this.gl, buffer = gl.createBuffer(), quads = new Int32Array(bytes.buffer, bytes.byteOffset, bytes.byteLength >> 2)
+    const corners = new Int32Array(quads.length * 4)
+    for (let i = 0; i < corners.length; i++) corners[i] = quads[i >> 5 << 3 | i & 7]
     gl.bindBuffer(gl.ARRAY_BUFFER, buffer)
-    gl.bufferData(gl.ARRAY_BUFFER, bytes, gl.STATIC_DRAW)
+    gl.bufferData(gl.ARRAY_BUFFER, corners, gl.STATIC_DRAW)
+    this.makeOrder(Math.max(...counts))
     let from = 0
     return counts.map(count => {
       if (!count) return null
       const vao = gl.createVertexArray()
       gl.bindVertexArray(vao)
-      for (let i = 0; i < 7; i++) gl.enableVertexAttribArray(i), gl.vertexAttribDivisor(i, 1)
+      gl.bindBuffer(gl.ELEMENT_ARRAY_BUFFER, this.order)
+      for (let i = 0; i < 7; i++) gl.enableVertexAttribArray(i)
       for (let i = 0; i < 3; i++) gl.vertexAttribPointer(i, 3, gl.SHORT, false, SIZE, from + i * 6)
       gl.vertexAttribIPointer(3, 1, gl.UNSIGNED_SHORT, SIZE, from + 18)
       gl.vertexAttribPointer(4, 4, gl.UNSIGNED_BYTE, false, SIZE, from + 20)
       gl.vertexAttribIPointer(5, 4, gl.UNSIGNED_BYTE, SIZE, from + 24)
       gl.vertexAttribIPointer(6, 4, gl.UNSIGNED_BYTE, SIZE, from + 28)
-      from += count * SIZE
+      from += count * SIZE * 4
       return { vao, buffer, count }
     })
+  }
+  /// Of the corners of so many quads: two triangles each.
+  makeOrder(count) {
+    if (count <= this.most) return
+    const gl = this.gl, order = new Uint32Array((this.most = Math.max(4096, count * 2)) * 6), corners = [0, 1, 2, 2, 1, 3]
+    for (let i = 0; i < order.length; i++) order[i] = (i / 6 | 0) * 4 + corners[i % 6]
+    gl.bindVertexArray(null)
+    gl.bindBuffer(gl.ELEMENT_ARRAY_BUFFER, this.order)
+    gl.bufferData(gl.ELEMENT_ARRAY_BUFFER, order, gl.STATIC_DRAW)
   }
   free(arrays) {
     for (const array of arrays) if (array) this.gl.deleteVertexArray(array.vao), this.gl.deleteBuffer(array.buffer)
@@ -140,8 +164,9 @@ export class Quads {
     this.draw(shader, array, x, y, z)
   }
   draw(shader, { vao, count }, x, y, z) {
-    this.gl.uniform3f(shader.origin, x, y, z)
+    place[0] = x, place[1] = y, place[2] = z
+    this.gl.uniform3fv(shader.origin, place)  // numbers by themselves would be garbage
     this.gl.bindVertexArray(vao)
-    this.gl.drawArraysInstanced(this.gl.TRIANGLE_STRIP, 0, 4, count)
+    this.gl.drawElements(this.gl.TRIANGLES, count * 6, this.gl.UNSIGNED_INT, 0)
   }
 }

@@ -1,6 +1,7 @@
 // Draws the world: land, what is in it, and the sky above.
 import { Aim } from './aim.js'
 import { Bodies } from './bodies.js'
+import { Figures } from './figure.js'
 import { frame, Frame, lookFrom, makeFrame, tellFrame } from './frame.js'
 import { Hand } from './hand.js'
 import { on, onPacket, Packet } from './line.js'
@@ -8,13 +9,14 @@ import { Particles } from './particles.js'
 import { Pictures } from './pictures.js'
 import { Quads } from './quads.js'
 import { Rain } from './rain.js'
+import { Shine } from './shine.js'
 import { Sky } from './sky.js'
 
 /// A block's quads as the card takes them, out of what land.cpp packed: one of each kind, in the lowest cell, which says
 /// how many there are where its light will be; the lights; then each one's way from the cell before, and its light.
 const unpack = (data, kinds, lights, count) => {
-  const kind = new Int32Array(data, 36, kinds * 8), light = new Int32Array(data, 36 + kinds * 32, lights)
-  const each = new Uint8Array(data, 36 + kinds * 32 + lights * 4), quads = new Int32Array(count * 8), halves = new Int16Array(quads.buffer)
+  const kind = new Int32Array(data, 40, kinds * 8), light = new Int32Array(data, 40 + kinds * 32, lights)
+  const each = new Uint8Array(data, 40 + kinds * 32 + lights * 4), quads = new Int32Array(count * 8), halves = new Int16Array(quads.buffer)
   let at = lights, q = 0
   for (let k = 0; k < kind.length; k += 8) {
     let cell = 0
@@ -44,8 +46,10 @@ export class World {
     makeFrame(gl)
     this.pictures = new Pictures(gl)
     this.quads = new Quads(gl, this.pictures)
+    this.shine = new Shine(gl)
     this.sky = new Sky(gl)
     this.bodies = new Bodies(this.quads, document.getElementById('names'))
+    this.figures = new Figures(gl, this.quads, this.bodies)
     this.particles = new Particles(gl, this.pictures, this.bodies)
     this.rain = new Rain(gl)
     this.aim = new Aim(gl)
@@ -66,7 +70,7 @@ export class World {
   angle = 72  // from the picture's lower edge to the upper
 
   setBlock(data) {
-    const [, x, y, z, kinds, lights, ...counts] = new Int32Array(data, 0, 9), count = counts.reduce((a, b) => a + b)
+    const [, x, y, z, kinds, lights, ...counts] = new Int32Array(data, 0, 10), count = counts.reduce((a, b) => a + b)
     const key = `${x},${y},${z}`, old = this.blocks.get(key)
     if (old) this.quads.free(old.parts)
     this.stale = true
@@ -97,7 +101,8 @@ export class World {
     const { gl, canvas, quads, near, eye } = this, { shown, yaw, pitch } = me
     const seconds = Math.min(0.1, now - (this.last ?? now))
     this.last = now
-    const wide = canvas.clientWidth * devicePixelRatio | 0, high = canvas.clientHeight * devicePixelRatio | 0
+    this.figures.draw()
+    const sharp = Math.min(2, devicePixelRatio), wide = canvas.clientWidth * sharp | 0, high = canvas.clientHeight * sharp | 0  // nobody sees finer points
     if (canvas.width !== wide || canvas.height !== high) canvas.width = wide, canvas.height = high
     const { seat } = me, east = Math.cos(yaw), north = Math.sin(yaw)
     eye[0] = shown[0] + seat[0] * east - seat[2] * north, eye[1] = shown[1] + me.eye + seat[1], eye[2] = shown[2] + seat[0] * north + seat[2] * east
@@ -109,8 +114,8 @@ export class World {
     this.sky.look(me.time, seconds)
     frame[Frame.light + 3] = now % 3600
     for (let i = 0; i < 3; i++) frame[Frame.place + i] = eye[i] % 1000
-    const murk = frame[Frame.murk + 3], far = murk || this.far
-    frame[Frame.fog] = murk ? 0 : far * 0.65, frame[Frame.fog + 1] = far, frame[Frame.fog + 2] = wide, frame[Frame.fog + 3] = high
+    const murk = frame[Frame.murk + 3], { closed } = this.sky, far = murk || this.far * (1 - 0.25 * closed)
+    frame[Frame.fog] = murk ? 0 : far * (0.65 - 0.45 * closed), frame[Frame.fog + 1] = far, frame[Frame.fog + 2] = wide, frame[Frame.fog + 3] = high
     tellFrame(gl)
     this.cull()
 
@@ -129,6 +134,9 @@ export class World {
     quads.begin(quads.clear)
     for (let i = near.length; i--;) this.drawPart(quads.clear, near[i], 2)
     gl.depthMask(false)
+    this.shine.begin()
+    for (let i = 0; i < near.length; i++) this.drawPart(this.shine.shader, near[i], 3)
+    gl.blendFunc(gl.SRC_ALPHA, gl.ONE_MINUS_SRC_ALPHA)
     this.particles.draw(eye, seconds)
     this.rain.draw(eye, seconds)
     this.aim.draw(me, eye)
