@@ -90,7 +90,7 @@ void main() {
 #endif
   colour = vec4(mix(c.rgb, haze.rgb, haze.a), c.a);
 }`
-const straight = new Float32Array([1, 0, 0, 0, 1, 0, 0, 0, 1]), place = new Float32Array(3)
+const straight = new Float32Array([1, 0, 0, 0, 1, 0, 0, 0, 1])
 
 export class Quads {
   constructor(gl, pictures) {
@@ -161,11 +161,12 @@ export class Quads {
   /// An array in its place, told from the eye, its x, y and z led as the nine numbers say, column by column.
   piece(shader, array, x, y, z, turned) {
     this.gl.uniformMatrix3fv(shader.turn, false, turned)
-    this.draw(shader, array, x, y, z)
+    this.at[0] = x, this.at[1] = y, this.at[2] = z
+    this.draw(shader, array)
   }
-  draw(shader, { vao, count }, x, y, z) {
-    place[0] = x, place[1] = y, place[2] = z
-    this.gl.uniform3fv(shader.origin, place)  // numbers by themselves would be garbage
+  at = new Float32Array(3)  // where `draw` puts an array, told from the eye; handed on, three numbers would be garbage
+  draw(shader, { vao, count }) {
+    this.gl.uniform3fv(shader.origin, this.at)
     this.gl.bindVertexArray(vao)
     this.gl.drawElements(this.gl.TRIANGLES, count * 6, this.gl.UNSIGNED_INT, 0)
   }

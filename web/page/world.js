@@ -158,7 +158,9 @@ export class World {
     }
   }
   drawPart(shader, block, part) {
-    const array = block.parts[part], { eye } = this
-    if (array && block.seen) this.quads.draw(shader, array, block.x - eye[0], block.y - eye[1], block.z - eye[2])
+    const array = block.parts[part], { eye, quads } = this
+    if (!array || !block.seen) return
+    quads.at[0] = block.x - eye[0], quads.at[1] = block.y - eye[1], quads.at[2] = block.z - eye[2]
+    quads.draw(shader, array)
   }
 }
