@@ -11,7 +11,7 @@
 namespace web {
 namespace {
 
-constexpr size_t kMostWaiting = 150'000;  // bytes
+constexpr size_t kMostWaiting = 150'000;   // bytes
 constexpr double kBytesASecond = 250'000;  // who walks is sent no more
 constexpr double kFirstLook = 8'000'000;   // who comes, or is somewhere else at once, sees all of it soon
 constexpr double kShare = 0.008;           // seconds of each fiftieth, to make what all see
@@ -30,7 +30,9 @@ class Distinct {
     for (size_t at = hash;; ++at) {
       uint32_t& place = places_[at & (places_.size() - 1)];
       if (!place) entries.push_back(entry), place = uint32_t(entries.size());
-      if (entries[place - 1] == entry) return place - 1;
+      uint64_t differs = 0;
+      for (size_t i = 0; i < kWords; ++i) differs |= entries[place - 1][i] ^ entry[i];
+      if (!differs) return place - 1;
     }
   }
   std::vector<Entry> entries;
@@ -171,6 +173,8 @@ class SeeLand final : public Subject {
       Known& known = blocks_[at];
       known.waits = false;
       const Land::Seen* const seen = land_.see(at);
+      const auto now = Clock::now();
+      time_left_ -= std::chrono::duration<double>(now - std::exchange(began, now)).count();
       if (!seen || known.number == seen->number) continue;  // when its neighbours come it is asked for again
       const bool is_new = std::exchange(known.number, seen->number) == 0;
       if (seen->message || !is_new) {
@@ -179,8 +183,6 @@ class SeeLand final : public Subject {
         waiting += message.size(), allowance_ -= double(message.size());
         viewer.send(std::move(message), true);
       }
-      const auto now = Clock::now();
-      time_left_ -= std::chrono::duration<double>(now - std::exchange(began, now)).count();
     }
   }
 
