@@ -41,8 +41,21 @@ class Distinct {
   std::vector<uint32_t> places_;  // in `entries`, from 1
 };
 
+/// To which side a quad looks: east, north, up, west, south, down. In this order those that one sees together mostly
+/// stand side by side. 6 = none of them.
+uint8_t side_of(const Quad& quad) {
+  const auto out = [&](int axis) {
+    const int a = (axis + 1) % 3, b = (axis + 2) % 3;
+    return quad.up[a] * quad.right[b] - quad.up[b] * quad.right[a];
+  };
+  const int x = out(0), y = out(1), z = out(2);
+  if ((x != 0) + (y != 0) + (z != 0) != 1) return 6;
+  return x > 0 ? 0 : z > 0 ? 1 : y > 0 ? 2 : x < 0 ? 3 : z < 0 ? 4 : 5;
+}
+
 /// Most quads differ only in their cell and their light. So there is one of each kind, in the lowest cell, whose light
-/// says how many there are; then for each of them how far its cell is from the last one's, and the number of its light.
+/// says how many there are, and its shadow to which side they look; these sides stand in order. Then for each of them
+/// how far its cell is from the last one's, and the number of its light.
 std::string packed(const Mesh& mesh, Pos block) {
   const std::vector<Quad>* const lists[] = {&mesh.whole, &mesh.thin, &mesh.clear, &mesh.shine};
   int32_t head[10] = {int32_t(Packet::land), block.x, block.y, block.z};
@@ -76,6 +89,9 @@ std::string packed(const Mesh& mesh, Pos block) {
         kind.each += char(value);
       }
     }
+    for (size_t i = first; i < kinds.size(); ++i) kinds[i].quad.shadow = side_of(kinds[i].quad);
+    std::stable_sort(kinds.begin() + ptrdiff_t(first), kinds.end(),
+                     [](const Kind& a, const Kind& b) { return a.quad.shadow < b.quad.shadow; });
   }
   head[4] = int32_t(kinds.size()), head[5] = int32_t(lights.entries.size());
   std::string message(reinterpret_cast<const char*>(head), sizeof head);
