@@ -66,32 +66,12 @@ class Joiner {
     }
   }
 
-  /// Doors, drawers and what else one sees on the front.
+  /// What one sees of a piece besides its boxes. Its drawers and doors are bodies of their own.
   void fronts(const Box& b) {
-    if (is("fridge"))
-      return panels({b.x1, 0.6, b.z1, b.x2, b.y2, b.z2}, 1, 1, 0), panels({b.x1, b.y1, b.z1, b.x2, 0.6, b.z2}, 1, 1, 0);
-    if (is("microwave")) return panels({b.x1, b.y1, b.z1, b.x2 - 0.2, b.y2, b.z2}, 1, 1, 1);
-    if (is("cooker")) {
-      for (const double x : {-0.23, 0.23})
-        for (const double z : {-0.2, 0.24})
-          add_round({x - 0.16, b.y2, z - 0.16, x + 0.16, b.y2 + 0.03, z + 0.16}, 1, parts_);
-      return panels({b.x1, b.y1, b.z1, b.x2, b.y2 - 0.2, b.z2}, 1, 1, 1);
-    }
-    if (is("drws", "bedside")) return panels(b, 1, 3, 0);
-    if (is("cabinet_three")) return panels(b, 3, 1, 0);
-    if (is("cabinet", "cupboard", "wardrobe")) return panels(b, 2, 1, 0);
-  }
-  void panels(const Box& b, int columns, int rows, int tile) {
-    const double wide = (b.x2 - b.x1) / columns, high = (b.y2 - b.y1) / rows;
-    for (int column = 0; column < columns; ++column)
-      for (int row = 0; row < rows; ++row) {
-        const double x = b.x1 + column * wide, y = b.y1 + row * high;
-        add({x + 0.03, y + 0.03, b.z1 - 0.03, x + wide - 0.03, y + high - 0.03, b.z1}, tile);
-        // Doors are opened at the side, drawers in the middle.
-        const double knob = rows > 1 ? x + wide / 2 : column % 2 ? x + 0.1 : x + wide - 0.1, middle = y + high / 2;
-        const double grip = rows > 1 ? 0.03 : std::min(0.12, high / 4);
-        add({knob - 0.03, middle - grip, b.z1 - 0.07, knob + 0.03, middle + grip, b.z1 - 0.03}, 2);
-      }
+    if (!is("cooker")) return;
+    for (const double x : {-0.23, 0.23})
+      for (const double z : {-0.2, 0.24})
+        add_round({x - 0.16, b.y2, z - 0.16, x + 0.16, b.y2 + 0.03, z + 0.16}, 1, parts_);
   }
 
   /// Instead of a block down to the floor: a board on four legs.
