@@ -203,6 +203,9 @@ void firefly(Brush& b) {
   if (b.is("bottle"))
     b.draw({"..44..", "..22..", ".5443.", "5....3", "5....3", "5....3", "5....3", "5....3", "244442"}, 5, 5,
            Ramp(Colour(0xbfe0e6)));
+  if (!b.is("bottle animated"))  // in a slot, large enough to be an insect
+    return b.fill(kDark, 6, 3, 4, 4), b.draw({"5..5", "45.54", "345.543", ".34.43."}, 4, 4, Ramp(Colour(0xbfd4dc))),
+           b.draw({".565.", "56665", "56665", "45654", ".454."}, 5, 7, Ramp(Colour(0xe9f07a)));
   b.draw({"56", "65"}, b.is("bottle") ? 6 + b.frame % 3 : x, b.is("bottle") ? 9 + b.frame / 3 : y,
          Ramp(Colour(0xe9f07a)));
 }
