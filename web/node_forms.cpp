@@ -253,7 +253,9 @@ void Mesher::Impl::fire() {
 }
 
 void Mesher::Impl::shine(Vec3 middle, double size) {
-  piece(mesh.shine, middle, {size, 0, 0}, {}, kind->tiles[0]);
+  constexpr uint16_t kOfFlames = 31 << 11 | 44 << 5 | 12;
+  Quad& quad = piece(mesh.shine, middle, {size, 0, 0}, {}, kind->tiles[0]);
+  if (quad.look & (kRuns | kFlickers)) quad.tint = kOfFlames;
 }
 
 /// A stick two sixteenths thick, and the flame at its end; on a wall it leans away from it.

@@ -125,10 +125,10 @@ std::pair<int, int> two(std::string_view text, char between) {
   return {int(number(first)), int(number(text))};
 }
 
-/// Colours said by a word are pure ones, which shout beside everything that is painted here.
+/// Pure colours, as those said by a word, shout beside everything that is painted here.
 uint32_t soft(uint32_t colour, std::string_view text) {
-  if (text.starts_with('#')) return colour;
-  const int most = std::max({int(colour >> 16 & 255), int(colour >> 8 & 255), int(colour & 255)});
+  const auto [least, most] = std::minmax({int(colour >> 16 & 255), int(colour >> 8 & 255), int(colour & 255)});
+  if (text.starts_with('#') && least > 40) return colour;
   uint32_t softer = 0;
   for (const int shift : {16, 8, 0}) softer |= uint32_t(int(colour >> shift & 255) * 6 / 10 + most * 4 / 10) << shift;
   return softer;
