@@ -147,7 +147,7 @@ struct Flying {
 
 constexpr Flying kFlying[] = {
     {"smoke steam", kPuff, {176, 174, 180, 150}},
-    {"tnt_boom tnt_blast force_blast", kBurst},
+    {"tnt_boom tnt_blast force_blast rocket_fly", kBurst},
     {"fire_particle", kFlame},
     {"heart_particle", kHeart, Colour(0xd8403c)},
     {"bubble_particle", kBubble},

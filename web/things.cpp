@@ -220,14 +220,22 @@ Model egg(Pictures& pictures, std::string_view texture) {
 Model sculpt_item(std::string_view name, const Content& content, Pictures& pictures) {
   const ItemDef* const def = content.find(name);
   if (!def || name.empty()) return {};
-  if (has(name, "bullet_visual")) {  // seen as a streak
-    Sculptor to(pictures, 1);
-    to.part(Role::still, {});
-    Coat glow = to.coat("plain", 0xffd878);
-    glow.look = kGlows;
-    to.box({}, {0.04, 0.04, 0.6}, glow);
-    return std::move(to.model);
-  }
+  // Seen as streaks along their way, which is x.
+  static constexpr struct {
+    std::string_view name;
+    uint32_t color;
+    double length;
+  } kStreaks[] = {
+      {"bullet_visual", 0xffd878, 0.6}, {"blue_ray_visual", 0x6fb4ff, 1.6}, {"red_ray_visual", 0xff5a48, 1.6}};
+  for (const auto& streak : kStreaks)
+    if (has(name, streak.name)) {
+      Sculptor to(pictures, 1);
+      to.part(Role::still, {});
+      Coat glow = to.coat("plain", streak.color);
+      glow.look = kGlows;
+      to.box({}, {streak.length, 0.04, 0.04}, glow);
+      return std::move(to.model);
+    }
   const auto shows = [](const std::string& texture) {
     return !texture.empty() && !has(texture, "blank") && !has(texture, "invisible") && !has(texture, "transparen");
   };

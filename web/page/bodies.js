@@ -184,7 +184,10 @@ export class Bodies {
     const tilted = body.doing & TILTED
     let yaw = body.yaw, pitch = tilted ? body.pitch : 0, roll = body.roll
     base.set(body.at)
-    if (look.lies) yaw = time * 1.3, base[1] += 0.08 + 0.05 * sin(time * 2)
+    if (look.lies) {  // beside each other, since they often lie on one spot
+      yaw = time * 1.3, base[1] += 0.08 + 0.05 * sin(time * 2)
+      base[0] += 0.4 * chance(body.id + 0.2) - 0.2, base[2] += 0.4 * chance(body.id + 0.7) - 0.2
+    }
     if (lying > 0.01) {
       if (doing === Pose.dies && !person) roll += lying * 1.55, base[1] += lying * model.trunk * body.sy * 0.3
       else if (person) {
