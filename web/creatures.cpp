@@ -1151,8 +1151,8 @@ Model dragon(Body b) {
     at = next;
   }
   if (!four) to.block(at, {s * 0.24, 0, s * 0.24}, {0, s * 0.04, 0}, {-s * 0.24, 0, s * 0.24}, spike);
-  const Vec3 base{0, y + s * 0.1, len * 0.44}, bend = base + Vec3{0, s * 0.36, s * 0.3},
-                                               end = bend + Vec3{0, s * 0.3, s * 0.22};
+  const Vec3 base{0, y + s * 0.1, len * 0.44}, bend = base + Vec3{0, s * 0.28, s * 0.34},
+                                               end = bend + Vec3{0, s * 0.18, s * 0.32};
   const int neck = to.part(Role::head, base, 0, 0.5);
   to.beam(base - Vec3{0, s * 0.05, s * 0.08}, bend, s * 0.24, s * 0.28, hide);
   to.part(Role::head, bend, neck, 0.5);

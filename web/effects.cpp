@@ -46,7 +46,9 @@ class Effects final : public Subject {
     if (const ItemDef* const node = def.node.empty() ? nullptr : shared_.server.content.find(def.node)) {
       told["picture"] = picture_of(*node), told["piece"] = true;
     } else {
-      told["picture"] = shared_.pictures.number(def.texture, def.animation.has_value());
+      const size_t sheet = def.texture.find("^[sheet:");  // a piece of it
+      told["picture"] = shared_.pictures.number(def.texture.substr(0, sheet), def.animation.has_value());
+      if (sheet != def.texture.npos) told["piece"] = true;
       if (def.animation) told["turn"] = def.animation->length;
     }
     if (def.collision) told["ground"] = ground(at), told["ends"] = def.collision_removal;

@@ -1762,8 +1762,8 @@ constexpr Shape kShapes[] = {
 
 bool draw_shape(std::string_view name, Picture& picture) {
   if (name == "bucket.png") return paint_sketch(kBucket, {Colour(0x565b66), {}}, picture), true;
-  if (draw_beast(name, picture) || draw_arm(name, picture) || draw_household(name, picture) ||
-      draw_spark(name, picture))
+  if (draw_beast(name, picture) || draw_spark(name, picture) || draw_arm(name, picture) ||
+      draw_household(name, picture))
     return true;
   if (tells(name, "empty_icon empty_craftitem")) return true;  // there is nothing to see
   for (const Shape& mark : kMarks)

@@ -336,11 +336,11 @@ constexpr Species kCrawlers[] = {
 };
 
 constexpr Species kDragons[] = {
-    {.name = "fire_dragon", .plan = Plan::dragon, .size = 3.0, .pattern = "scales", .color = 0x9c2f20,
+    {.name = "fire_dragon", .plan = Plan::dragon, .size = 4.2, .pattern = "scales", .color = 0x9c2f20,
      .other = 0x5c1a14, .face = 0xe0a050, .horn = 0x2c2220, .has = "four_legs"},
-    {.name = "ice_dragon", .plan = Plan::dragon, .size = 3.0, .pattern = "scales", .color = 0x8fb8d4, .other = 0x5a86ac,
+    {.name = "ice_dragon", .plan = Plan::dragon, .size = 4.2, .pattern = "scales", .color = 0x8fb8d4, .other = 0x5a86ac,
      .face = 0xe6f0f4, .horn = 0xf2f8fa, .has = "four_legs"},
-    {.name = "jungle_wyvern", .plan = Plan::dragon, .size = 1.5, .pattern = "scales", .color = 0x4f7f3a,
+    {.name = "jungle_wyvern", .plan = Plan::dragon, .size = 1.7, .pattern = "scales", .color = 0x4f7f3a,
      .other = 0x2f5426, .face = 0xc8b860, .horn = 0x3a3222, .has = ""},
 };
 
