@@ -2,8 +2,8 @@
 #include <algorithm>
 #include <cmath>
 
-#include "web/species.h"
 #include "web/models.h"
+#include "web/species.h"
 
 namespace web {
 namespace {
@@ -162,7 +162,8 @@ class FourLegs : public Body {
     const double x = side * (wide / 2 - thick * (sprawls ? -0.3 : 0.5)), z = front * (len / 2 - thick * 0.62);
     const double top = leg + deep * 0.3;
     to.part(Role::leg, {x, top, z}, 0, side * front > 0 ? 0 : 0.5);
-    const Coat skin = legs(), upper = kind.legs == kSame || is("yoke") ? skin : to.coat(limb_pattern(), kind.color, kind.other);
+    const Coat skin = legs(),
+               upper = kind.legs == kSame || is("yoke") ? skin : to.coat(limb_pattern(), kind.color, kind.other);
     // Thinner from the knee on.
     const double shank = thick * (sprawls || is("stout") ? 1 : is("hooves") ? 0.7 : 0.8), knee = leg * 0.56;
     to.box({x, (top + knee) / 2, z}, {thick, top - knee, thick * 1.05}, upper);
@@ -305,15 +306,15 @@ class FourLegs : public Body {
     if (is("broad_snout") || is("tube")) muzzle = skin;
     if (l > 0) {
       const bool is_long = l > h * 0.6 && !jaws && !is("tube");
-      const double w = h * (broad        ? 0.7
-                            : is("tube") ? 0.3
-                            : jaws       ? 0.52
+      const double w = h * (broad              ? 0.7
+                            : is("tube")       ? 0.3
+                            : jaws             ? 0.52
                             : is("short_face") ? 0.4
-                                         : 0.46),
-                   high = h * (broad        ? 0.5
-                               : is("tube") ? 0.3
+                                               : 0.46),
+                   high = h * (broad              ? 0.5
+                               : is("tube")       ? 0.3
                                : is("short_face") ? 0.28
-                                            : 0.42);
+                                                  : 0.42);
       if (is_long) {  // long faces run to a muzzle
         to.box({0, y + h * 0.05, front + l * 0.25}, {w * 1.12, high * 1.15, l * 0.6}, skin);
         to.box({0, y, front + l * 0.62}, {w, high, l * 0.5}, muzzle);
@@ -396,7 +397,8 @@ class FourLegs : public Body {
         const double big = is("front_eyes") ? 1.35 : 1;
         for (const auto& [up, wide_] : {std::pair{0.02, 0.28}, {0.14, 0.2}, {0.26, 0.1}})
           to.box(root + Vec3{side * h * 0.02, h * up * big, 0}, {h * wide_ * big, h * 0.14 * big, h * 0.11}, ear);
-        to.box(root + Vec3{side * h * 0.02, h * 0.08 * big, h * 0.045}, {h * 0.13 * big, h * 0.2 * big, h * 0.05}, inside);
+        to.box(root + Vec3{side * h * 0.02, h * 0.08 * big, h * 0.045}, {h * 0.13 * big, h * 0.2 * big, h * 0.05},
+               inside);
       } else if (is("round_ears")) {
         to.box(root + Vec3{side * h * 0.05, h * 0.06, 0}, {h * 0.24, h * 0.22, h * 0.1},
                is("eye_patches") ? plain(kDark) : ear);
@@ -586,8 +588,8 @@ Model bird(Body b) {
   if (b.is("red_breast") || b.is("white_breast")) {
     const Coat bib = b.plain(b.is("white_breast") ? kSnow : k.face);
     if (upright)
-      to.beam(middle - along * (len * 0.4) + Vec3{0, 0, wide * 0.36}, middle + along * (len * 0.34) + Vec3{0, 0, wide * 0.36},
-              wide * 0.74, wide * 0.3, bib);
+      to.beam(middle - along * (len * 0.4) + Vec3{0, 0, wide * 0.36},
+              middle + along * (len * 0.34) + Vec3{0, 0, wide * 0.36}, wide * 0.74, wide * 0.3, bib);
     else
       to.box(middle + Vec3{0, -deep * 0.02, len * 0.33}, {wide * 0.86, deep * 0.72, len * 0.18}, bib);
   }
@@ -1013,7 +1015,8 @@ Model snail(Body b) {
   const Vec3 hub{0, s * 0.48, -s * 0.1};
   for (const auto& [wide, size] : {std::pair{0.3, 0.68}, {0.38, 0.48}, {0.46, 0.28}, {0.52, 0.12}}) {
     const Coat ring = wide == 0.3 || wide == 0.46 ? b.plain(b.kind.other) : b.plain(0xd8a868);
-    to.box(hub, {s * wide, s * size, s * size * 0.66}, ring), to.box(hub, {s * wide * 0.98, s * size * 0.66, s * size}, ring);
+    to.box(hub, {s * wide, s * size, s * size * 0.66}, ring),
+        to.box(hub, {s * wide * 0.98, s * size * 0.66, s * size}, ring);
   }
   to.part(Role::head, {0, s * 0.12, s * 0.4});
   to.box({0, s * 0.2, s * 0.48}, {s * 0.26, s * 0.28, s * 0.2}, foot);
@@ -1189,8 +1192,8 @@ class Person : public Body {
     const bool ape = is("ape");
     const double waist = at(ape ? 0.27 : 0.41), shoulder = at(ape ? 0.66 : 0.745),
                  w = at(ape ? 0.24 : 0.262) * (is("broad")  ? 1.3
-                                  : is("thin") ? 0.8
-                                               : 1),
+                                               : is("thin") ? 0.8
+                                                            : 1),
                  d = at(0.145) * (is("broad") ? 1.3 : 1),
                  limb = at(0.1) * (is("broad")  ? 1.35
                                    : is("thin") ? 0.65
@@ -1312,7 +1315,8 @@ class Person : public Body {
         if (!is("broad"))  // monkeys have great ears
           to.box({side * h * 0.6, y + h * 0.04, 0}, {h * 0.2, h * 0.36, h * 0.1}, skin);
         else if (is("cheeks"))
-          to.box({side * h * 0.46, y - h * 0.04, front * 0.86}, {h * 0.22, h * 0.62, h * 0.16}, to.coat("fur", kind.face));
+          to.box({side * h * 0.46, y - h * 0.04, front * 0.86}, {h * 0.22, h * 0.62, h * 0.16},
+                 to.coat("fur", kind.face));
       });
       to.box({0, y + h * 0.24, front * 0.94}, {h * 0.8, h * 0.12, h * 0.16}, hair);  // brows
     }

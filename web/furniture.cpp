@@ -65,7 +65,8 @@ class Joiner {
       for (const double x : {-0.23, 0.23})
         for (const double z : {-0.2, 0.24}) add({x - 0.16, b.y2, z - 0.16, x + 0.16, b.y2 + 0.03, z + 0.16}, 1);
     if (is("floor_clock"))
-      add({-0.28, 1.2, b.z1 - 0.03, 0.28, 1.76, b.z1}, 3), add({b.x1 + 0.03, -0.47, b.z1 - 0.03, b.x2 - 0.03, 1.07, b.z1});
+      add({-0.28, 1.2, b.z1 - 0.03, 0.28, 1.76, b.z1}, 3),
+          add({b.x1 + 0.03, -0.47, b.z1 - 0.03, b.x2 - 0.03, 1.07, b.z1});
   }
 
   /// Instead of a block down to the floor: a board on four legs.
