@@ -151,7 +151,9 @@ class Bodies final : public Subject {
     if (known == known_.end() || known->second.look.model < 0) return;
     const Doing now = doing(object);
     if (now.health > 0 || (known->second.rest.doing & 15) == Doing::dies) return;
-    viewer.tell({{"bodies", {{std::to_string(object.id), "dies"}}}});
+    json news;
+    news["bodies"][std::to_string(object.id)] = "dies";
+    viewer.tell(news);
     known_.erase(known);
   }
 

@@ -1751,8 +1751,8 @@ void draw_egg(std::string_view name, const Colours& colours, Picture& picture) {
 
 bool draw_shape(std::string_view name, Picture& picture) {
   if (name == "bucket.png") return paint_sketch(kBucket, {Colour(0x565b66), {}}, picture), true;
-  if (draw_paper(name, picture) || draw_beast(name, picture) || draw_arm(name, picture) ||
-      draw_household(name, picture) || draw_spark(name, picture))
+  if (draw_paper(name, picture) || draw_beast(name, picture) || draw_spark(name, picture) || draw_arm(name, picture) ||
+      draw_household(name, picture))
     return true;
   if (tells(name, "empty_icon empty_craftitem")) return true;  // there is nothing to see
   for (const Shape& mark : kMarks)
