@@ -1,4 +1,4 @@
-// A hundred browsers play through the real gate: they walk, look about, dig, build and chat. "Time" is what the game
+// A hundred browsers play through the real gate: they walk, look about, dig, build, open what they carry and chat. "Time" is what the game
 // thread computes in a second; a step may take 50 ms of it, and nobody waits longer than 200 ms for an answer.
 #include <benchmark/benchmark.h>
 
@@ -63,6 +63,10 @@ class Browsers {
     switch (++one.turn % 20) {
       case 1:
         return one.line.say(R"({"keys":"wj"})");
+      case 9:
+        return one.line.say(R"({"inventory":true})");
+      case 11:
+        return one.line.say(R"({"form":"","close":true})");
       case 12:
         return one.line.say(R"({"keys":"","left":true})");
       case 17:

@@ -174,7 +174,8 @@ const Kinds::Entry& Kinds::fill(ContentId id) {
 
   const bool whole = kind.form == Form::cube || kind.form == Form::rooted;
   entry.bits = uint8_t((whole && !kind.clear ? kHides | kShades : 0) | (kind.form == Form::leaves ? kShades : 0) |
-                       (traits.light ? kLit : 0) | (kind.form == Form::none ? kEmpty : 0));
+                       (traits.light ? kLit : 0) | (kind.form == Form::none ? kEmpty : 0) |
+                       (kind.form == Form::liquid ? kFlows : 0));
   return entry;
 }
 

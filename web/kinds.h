@@ -76,6 +76,7 @@ class Kinds {
   static constexpr uint8_t kShades = 2;  // the nooks beside it
   static constexpr uint8_t kLit = 4;     // it holds light
   static constexpr uint8_t kEmpty = 8;   // there is nothing to see
+  static constexpr uint8_t kFlows = 16;  // one sees nothing of it amid its like
   struct Entry {
     uint8_t bits = 0, glow = 0;  // bits 0: not looked at yet
     std::unique_ptr<Kind> kind;

@@ -1,30 +1,89 @@
 #include "web/land.h"
 
 #include <algorithm>
+#include <bit>
 #include <chrono>
 #include <cmath>
+#include <cstring>
 
 #include "web/subject.h"
 
 namespace web {
 namespace {
 
-constexpr size_t kMostWaiting = 400'000;
-constexpr double kBytesASecond = 1'200'000;            // who walks is sent no more; packed it is a fifth
-constexpr double kFirstLook = 40'000'000;              // who comes, or is somewhere else at once, sees all of it soon
-constexpr double kShare = 0.005;                       // seconds of each fiftieth, to make what all see
+constexpr size_t kMostWaiting = 150'000;  // bytes
+constexpr double kBytesASecond = 250'000;  // who walks is sent no more
+constexpr double kFirstLook = 8'000'000;   // who comes, or is somewhere else at once, sees all of it soon
+constexpr double kShare = 0.008;           // seconds of each fiftieth, to make what all see
 constexpr size_t kMostChanges = 100'000;
 
+/// Numbers what is alike, in the order in which it first comes.
+template <size_t kWords>
+class Distinct {
+ public:
+  using Entry = std::array<uint64_t, kWords>;
+  /// For so many at most.
+  explicit Distinct(size_t most) : places_(std::bit_ceil(2 * most + 1)) {}
+  size_t number(const Entry& entry) {
+    uint64_t hash = 0;
+    for (const uint64_t word : entry) hash = (hash ^ word) * 0x9E3779B97F4A7C15u, hash ^= hash >> 32;
+    for (size_t at = hash;; ++at) {
+      uint32_t& place = places_[at & (places_.size() - 1)];
+      if (!place) entries.push_back(entry), place = uint32_t(entries.size());
+      if (entries[place - 1] == entry) return place - 1;
+    }
+  }
+  std::vector<Entry> entries;
+
+ private:
+  std::vector<uint32_t> places_;  // in `entries`, from 1
+};
+
+/// Most quads differ only in their cell and their light. So there is one of each kind, in the lowest cell, whose light
+/// says how many there are; then for each of them how far its cell is from the last one's, and the number of its light.
 std::string packed(const Mesh& mesh, Pos block) {
   const std::vector<Quad>* const lists[] = {&mesh.whole, &mesh.thin, &mesh.clear, &mesh.shine};
-  int32_t head[8] = {int32_t(Packet::land), block.x, block.y, block.z};
-  size_t size = sizeof head;
-  for (int i = 0; i < 4; ++i) head[4 + i] = int32_t(lists[i]->size()), size += lists[i]->size() * sizeof(Quad);
-  std::string message;
-  message.reserve(size);
-  message.append(reinterpret_cast<const char*>(head), sizeof head);
-  for (const std::vector<Quad>* const quads : lists)
-    message.append(reinterpret_cast<const char*>(quads->data()), quads->size() * sizeof(Quad));
+  int32_t head[10] = {int32_t(Packet::land), block.x, block.y, block.z};
+  size_t count = 0;
+  for (int i = 0; i < 4; ++i) count += lists[i]->size(), head[6 + i] = int32_t(lists[i]->size());
+  struct Kind {
+    Quad quad;
+    uint32_t cell = 0, count = 0;
+    std::string each;
+  };
+  std::vector<Kind> kinds;
+  Distinct<1> lights(count);
+  for (const std::vector<Quad>* const list : lists) {
+    Distinct<4> alike(list->size());
+    const size_t first = kinds.size();
+    for (Quad quad : *list) {
+      uint32_t cell = 0, light = 0;
+      for (int axis = 0; axis < 3; ++axis) {
+        const int place = std::clamp((quad.at[axis] + 256) / 512, 0, 31);
+        quad.at[axis] = int16_t(quad.at[axis] - place * 512), cell |= uint32_t(place) << 5 * axis;
+      }
+      std::memcpy(&light, quad.light, sizeof light);
+      const size_t lit = lights.number({light | uint64_t(std::exchange(quad.shadow, 0)) << 32});
+      std::ranges::fill(quad.light, 0);
+      const size_t number = first + alike.number(std::bit_cast<Distinct<4>::Entry>(quad));
+      if (number == kinds.size()) kinds.push_back({.quad = quad});
+      Kind& kind = kinds[number];
+      ++kind.count;
+      for (const size_t value : {size_t(cell - std::exchange(kind.cell, cell)) & 0x7fff, lit}) {
+        if (value >= 255) kind.each += '\xff', kind.each += char(value >> 8);
+        kind.each += char(value);
+      }
+    }
+  }
+  head[4] = int32_t(kinds.size()), head[5] = int32_t(lights.entries.size());
+  std::string message(reinterpret_cast<const char*>(head), sizeof head);
+  for (Kind& kind : kinds) {
+    std::memcpy(kind.quad.light, &kind.count, sizeof kind.count);
+    message.append(reinterpret_cast<const char*>(&kind.quad), sizeof kind.quad);
+  }
+  for (const auto& [light] : lights.entries) message.append(reinterpret_cast<const char*>(&light), 4);
+  for (const auto& [light] : lights.entries) message += char(light >> 32);
+  for (const Kind& kind : kinds) message += kind.each;
   return message;
 }
 
@@ -40,9 +99,10 @@ class SeeLand final : public Subject {
     show_pictures(viewer);  // those that others have asked for
     const Pos middle = block_of(round_pos(viewer.player.ref().pos()));
     const int range = std::clamp(int(viewer.server.settings.get_number("loaded_block_range")), 1, 20);
+    const size_t now = land_.changes();
+    if (changes_ < now && !land_.change(changes_)) range_ = 0, changes_ = now;  // he slept: all may look otherwise
     if (middle != middle_ || range != range_) move(viewer, middle, range);
-    for (const size_t now = land_.changes(); changes_ < now; ++changes_)
-      if (const Pos* const block = land_.change(changes_)) want(*block);
+    for (; changes_ < now; ++changes_) want(*land_.change(changes_));
     allowance_ = std::min(allowance_ + kBytesASecond * dtime, waits_.empty() ? 2 * kBytesASecond : kFirstLook);
     if (!waits_.empty()) send_some(viewer);
   }

@@ -60,10 +60,27 @@ Corner between(const Corners& c, double right, double up) {
           mix([](Corner c) { return c.shadow; })};
 }
 
+/// Most blocks are nothing but air, stone amid stone or water amid water.
+bool Mesher::Impl::hidden(const MapBlock& block) {
+  const auto all = [&](uint8_t bit) {
+    return std::ranges::all_of(block.holds, [&](ContentId id) { return kinds(id).bits & bit; });
+  };
+  const bool flows = block.holds.size() == 1 && all(Kinds::kFlows);
+  if (!flows && !all(Kinds::kHides)) return all(Kinds::kEmpty);
+  for (int face = 0; face < 6; ++face) {
+    const int out = 4 * (face / 2), right = (out + 4) % 12, up = (out + 8) % 12, near = face % 2 ? 15 << out : 0;
+    for (int at = 0; at < 256; ++at) {
+      const ContentId id = block.beside[size_t(face)]->cells[size_t(near | (at & 15) << right | at >> 4 << up)].id;
+      if (!(kinds(id).bits & Kinds::kHides) && !(flows && id == block.holds[0])) return false;
+    }
+  }
+  return true;
+}
+
 uint64_t Mesher::Impl::take(const Around& blocks) {
   origin = block_min(blocks[13]->pos);
-  is_open_air = blocks[13]->cells.are_open_air();
-  if (is_open_air) return 0;
+  is_hidden = hidden(*blocks[13]);
+  if (is_hidden) return 0;
   Cell* to = cells.data();
   for (int z = -1; z <= 16; ++z)
     for (int y = -1; y <= 16; ++y, to += kSide) {
@@ -115,7 +132,7 @@ void Mesher::Impl::light_cells() {
 
 const Mesh& Mesher::Impl::run() {
   mesh.whole.clear(), mesh.thin.clear(), mesh.clear.clear(), mesh.shine.clear();
-  if (is_open_air) return mesh;
+  if (is_hidden) return mesh;
   light_cells();
   for (int z = 0; z < 16; ++z)
     for (int y = 0; y < 16; ++y) {
@@ -127,7 +144,11 @@ const Mesh& Mesher::Impl::run() {
              bits[size_t(i + kNorth)] & bits[size_t(i - kNorth)]) &
             Kinds::kHides)
           continue;
-        in_block = {x, y, z}, cell = cells[size_t(i)], kind = &kinds[cell.id], has_around = false;
+        cell = cells[size_t(i)];
+        if (own & Kinds::kFlows &&
+            std::ranges::all_of(kSides, [&](const Face& s) { return cells[size_t(i + step_of(s.out))].id == cell.id; }))
+          continue;
+        in_block = {x, y, z}, kind = &kinds[cell.id], has_around = false;
         add();
       }
     }

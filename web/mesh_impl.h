@@ -44,6 +44,7 @@ struct Mesher::Impl {
   using Part4 = std::array<uint8_t, 4>;
   static constexpr Part4 kWhole{0, 128, 128, 0};
 
+  bool hidden(const MapBlock& block);
   void light_cells();
   void add();
   void cube();
@@ -78,7 +79,7 @@ struct Mesher::Impl {
   std::array<Cell, kCells> cells;
   std::array<uint16_t, kCells> light;  // the sun's part in the low byte, the lamps' in the high one
   std::array<uint8_t, kCells> bits;
-  bool is_open_air = false;
+  bool is_hidden = false;
   Mesh mesh;
 
   // The cell at hand.

@@ -14,7 +14,7 @@ using nlohmann::json;
 
 /// The first word of each binary message. The rest is little-endian, as all machines here and there are.
 enum class Packet : int32_t {
-  land,      // x y z of the block, then how many quads of each list of its mesh; then these
+  land,      // x y z of the block, then what one sees of it, as land.cpp packs it
   pictures,  // number of the first, how many; then 16 x 16 points of 4 bytes each
   places,    // how many; then for each the object's number and where it is (bodies.h)
   model,     // a kind's body (bodies.h)

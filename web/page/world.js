@@ -12,6 +12,27 @@ import { Rain } from './rain.js'
 import { Shine } from './shine.js'
 import { Sky } from './sky.js'
 
+/// A block's quads as the card takes them, out of what land.cpp packed: one of each kind, in the lowest cell, which says
+/// how many there are where its light will be; the lights; then each one's way from the cell before, and its light.
+const unpack = (data, kinds, lights, count) => {
+  const kind = new Int32Array(data, 40, kinds * 8), light = new Int32Array(data, 40 + kinds * 32, lights)
+  const each = new Uint8Array(data, 40 + kinds * 32 + lights * 4), quads = new Int32Array(count * 8), halves = new Int16Array(quads.buffer)
+  let at = lights, q = 0
+  for (let k = 0; k < kind.length; k += 8) {
+    let cell = 0
+    for (let left = kind[k + 6]; left; left--, q += 8) {
+      const far = each[at++]
+      cell += far < 255 ? far : each[at++] << 8 | each[at++]
+      let lit = each[at++]
+      if (lit === 255) lit = each[at++] << 8 | each[at++]
+      for (let i = 0; i < 6; i++) quads[q + i] = kind[k + i]
+      quads[q + 6] = light[lit], quads[q + 7] = kind[k + 7] | each[lit] << 24
+      for (let axis = 0; axis < 3; axis++) halves[q * 2 + axis] += (cell >> axis * 5 & 31) * 512
+    }
+  }
+  return new Uint8Array(quads.buffer)
+}
+
 const FORGET = 18  // blocks; the game sends anew what has been farther away than 14
 
 export class World {
@@ -49,12 +70,12 @@ export class World {
   angle = 72  // from the picture's lower edge to the upper
 
   setBlock(data) {
-    const [, x, y, z, ...counts] = new Int32Array(data, 0, 8)
+    const [, x, y, z, kinds, lights, ...counts] = new Int32Array(data, 0, 10), count = counts.reduce((a, b) => a + b)
     const key = `${x},${y},${z}`, old = this.blocks.get(key)
     if (old) this.quads.free(old.parts)
     this.stale = true
-    if (!counts.some(Boolean)) return this.blocks.delete(key)
-    this.blocks.set(key, { key, x: x * 16, y: y * 16, z: z * 16, away: 0, seen: false, parts: this.quads.arrays(new Uint8Array(data, 32), counts) })
+    if (!count) return this.blocks.delete(key)
+    this.blocks.set(key, { key, x: x * 16, y: y * 16, z: z * 16, away: 0, seen: false, parts: this.quads.arrays(unpack(data, kinds, lights, count), counts) })
   }
   /// When the eye is in another block or others have come.
   sort(x, y, z) {
