@@ -24,6 +24,7 @@ class PipedInput final : public std::streambuf {
 
  private:
   int_type underflow() override {
+    console_.out.flush();
     pollfd input{.fd = STDIN_FILENO, .events = POLLIN, .revents = 0};
     while (poll(&input, 1, 0) <= 0) {
       if (console_.ended()) return traits_type::eof();

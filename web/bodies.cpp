@@ -17,16 +17,43 @@ constexpr double kFlash = 0.3;  // seconds that the hurt are red
 struct Place {
   uint32_t id;
   int16_t at[3];       // 256ths of a node
-  uint16_t yaw;        // 65536ths of a turn
-  int8_t pitch, roll;  // 256ths of a turn
+  uint8_t yaw;         // 256ths of a turn, as the next three
+  int8_t aside;        // of its yaw: where its head looks
+  int8_t pitch, roll;  // pitch is the head's, or the body's with `kTilted`
   uint8_t light;       // as `Quad::light`
   uint8_t doing;       // `Doing::Pose`, and the bits below
   bool operator==(const Place&) const = default;
 };
 static_assert(sizeof(Place) == 16);
-constexpr uint8_t kHurt = 16, kInTheAir = 32;
+constexpr uint8_t kHurt = 16, kInTheAir = 32, kSneaks = 64, kTilted = 128;
 
-int64_t turned(double radians, double parts) { return std::llround(radians / (2 * std::numbers::pi) * parts); }
+int64_t turned(double radians) { return std::llround(radians / (2 * std::numbers::pi) * 256); }
+
+/// All that seldom changes.
+struct Look {
+  int model = -1;  // there is nothing to see
+  Vec3 size{1, 1, 1};
+  std::optional<bool> lies;
+  bool glows = false, is_mine = false, sits = false;
+  std::string name, color;
+  std::optional<int> on;        // what it hangs on; 0: who looks
+  std::optional<double> faces;  // a seat that isn't seen
+  int holds = -1;
+  bool operator==(const Look&) const = default;
+};
+json told(const Look& is) {
+  json look{{"model", is.model}};
+  if (is.size != Vec3{1, 1, 1}) look["size"] = {is.size.x, is.size.y, is.size.z};
+  if (is.lies) look["lies"] = *is.lies;
+  if (is.glows) look["glow"] = true;
+  if (!is.name.empty()) look["name"] = is.name;
+  if (!is.color.empty()) look["color"] = is.color;
+  if (is.is_mine) look["mine"] = true;
+  if (is.on) look["on"] = *is.on, look["sits"] = is.sits;
+  if (is.faces) look["faces"] = std::round(*is.faces * 100) / 100;
+  if (is.holds >= 0) look["holds"] = is.holds;
+  return look;
+}
 
 bool is_thing(const ObjectProperties& is) { return is.visual != "mesh" && is.visual != "upright_sprite"; }
 
@@ -38,12 +65,14 @@ bool is_held(const Object& object) {
 /// Times its kind's usual size: the young are small.
 Vec3 size_of(const Object& object) {
   const ObjectProperties& is = shown(object);
-  if (object.player) return {1, 1, 1};
+  if (object.player || (object.parent && is.mesh == "character.b3d")) return {1, 1, 1};
   if (is.visual == "node") return {1, 1, 1};
   if (is_thing(is)) {
     const double size = std::max(is.visual_size.x * (is.visual == "wielditem" || is.visual == "item" ? 0.75 : 1), 0.08);
     return {size, size, size};
   }
+  // Drawers and doors fill their boxes, whatever their mesh is like; the second one of a pair is mirrored.
+  if (object.def().name.starts_with("modern:")) return {is.visual_size.x < 0 ? -1.0 : 1.0, 1, 1};
   const Vec3 usual = object.def().example->properties.visual_size;
   Vec3 size;
   for (int axis = 0; axis < 3; ++axis) size[axis] = usual[axis] != 0 ? is.visual_size[axis] / usual[axis] : 1;
@@ -83,11 +112,11 @@ class Bodies final : public Subject {
       if (object.player == &viewer.player || !is_seen(object)) return;
       if (distance(object.pos, here) > (is_thing(shown(object)) ? kFarThings : kFar)) return;
       Known& known = known_[object.id];
-      if (all || object.player) {
-        json look = look_of(viewer, object);
-        if (look.is_null()) return;
+      if (all) {
+        Look look = look_of(viewer, object);
+        if (look.model < 0) return;
         known.round = round_;
-        if (look != known.look) news[std::to_string(object.id)] = known.look = std::move(look);
+        if (look != known.look) news[std::to_string(object.id)] = told(known.look = std::move(look));
       }
       const Place place = place_of(viewer.server.world, object, known, middle);
       const Pos at{middle.x * 256 + place.at[0], middle.y * 256 + place.at[1], middle.z * 256 + place.at[2]};
@@ -103,7 +132,7 @@ class Bodies final : public Subject {
       viewer.server.objects.visit(here - reach, here + reach, tell);
       std::erase_if(known_, [&](const auto& known) {
         const bool gone = known.second.round != round_;
-        if (gone && !known.second.look.is_null()) news[std::to_string(known.first)] = nullptr;
+        if (gone && known.second.look.model >= 0) news[std::to_string(known.first)] = nullptr;
         return gone;
       });
     } else {
@@ -116,9 +145,19 @@ class Bodies final : public Subject {
     viewer.send(std::string(reinterpret_cast<const char*>(head), sizeof head) + places, true);
   }
 
+  /// Whoever was killed falls over before he is gone, if his kind hasn't shown that itself.
+  void removed(const Viewer& viewer, const Object& object) override {
+    const auto known = known_.find(object.id);
+    if (known == known_.end() || known->second.look.model < 0) return;
+    const Doing now = doing(object);
+    if (now.health > 0 || (known->second.rest.doing & 15) == Doing::dies) return;
+    viewer.tell({{"bodies", {{std::to_string(object.id), "dies"}}}});
+    known_.erase(known);
+  }
+
  private:
   struct Known {
-    json look;
+    Look look;
     bool told = false;
     Pos at;
     Place rest{};  // without where it is
@@ -126,28 +165,24 @@ class Bodies final : public Subject {
     int round = 0;
   };
 
-  /// All that seldom changes. Null: there is nothing to see.
-  json look_of(const Viewer& viewer, const Object& object) {
-    const int model = known_model(viewer, models_.of(object));
-    if (model < 0) return {};
+  Look look_of(const Viewer& viewer, const Object& object) {
+    Look look{.model = known_model(viewer, models_.of(object))};
+    if (look.model < 0) return look;
     const ObjectProperties& is = shown(object);
-    json look{{"model", model}};
-    const Vec3 size = size_of(object);
-    if (size != Vec3{1, 1, 1}) look["size"] = {size.x, size.y, size.z};
+    look.size = size_of(object);
     if (is_thing(is) && is.visual != "node" && is.visual != "sprite")
-      look["lies"] = object.parent == nullptr && object.def().name == DROPPED_ITEM;
-    if (is.glow > 0) look["glow"] = true;
-    const std::string name = object.player && is.nametag.empty() ? object.player->name() : is.nametag;
-    if (!name.empty()) look["name"] = strip_escapes(name);
+      look.lies = object.parent == nullptr && object.def().name == DROPPED_ITEM;
+    look.glows = is.glow > 0;
+    look.name = strip_escapes(object.player && is.nametag.empty() ? object.player->name() : is.nametag);
     if (!is.nametag_color.empty())
-      if (const auto color = parse_color(is.nametag_color)) look["color"] = fmt::format("#{:06x}", *color & 0xffffff);
-    const auto& riders = object.children;
-    if (std::ranges::any_of(riders, [&](const Object* o) { return o->player == &viewer.player; })) look["mine"] = true;
+      if (const auto color = parse_color(is.nametag_color)) look.color = fmt::format("#{:06x}", *color & 0xffffff);
+    look.is_mine = std::ranges::any_of(object.children, [&](const Object* o) { return o->player == &viewer.player; });
     if (object.parent) {
-      look["on"] = object.parent->player == &viewer.player ? 0 : object.parent->id;
-      look["sits"] = object.player || is.mesh == "character.b3d" || object.parent->player;
+      look.on = object.parent->player == &viewer.player ? 0 : object.parent->id;
+      look.sits = object.player || is.mesh == "character.b3d" || object.parent->player;
+      if (!is_seen(*object.parent) || models_.of(*object.parent) < 0) look.faces = object.parent->rotation.y;
     }
-    if (const int held = known_model(viewer, held_by(object)); held >= 0) look["holds"] = held;
+    look.holds = known_model(viewer, held_by(object));
     return look;
   }
 
@@ -176,13 +211,16 @@ class Bodies final : public Subject {
     for (int axis = 0; axis < 3; ++axis)
       place.at[axis] = int16_t(std::clamp(std::round(from[axis] * 256), -32767.0, 32767.0));
     const Player* const player = object.player;
-    place.yaw = uint16_t(turned(player ? player->look_yaw : object.rotation.y + now.turn, 65536));
-    place.pitch = int8_t(turned(player ? player->look_pitch : object.rotation.x, 256));
-    place.roll = int8_t(turned(object.rotation.z, 256));
+    const bool is_tilted = !player && now.tilt == 0 && object.rotation.x != 0;
+    place.yaw = uint8_t(turned(player ? player->look_yaw : object.rotation.y + now.turn));
+    place.aside = int8_t(turned(now.aside));
+    place.pitch = int8_t(turned(player ? player->look_pitch : is_tilted ? object.rotation.x : now.tilt));
+    place.roll = int8_t(turned(object.rotation.z));
     place.light = light_at(world, object.pos + Vec3{0, 0.3, 0});
     const bool in_the_air =
         object.entity && !object.moved.touching_ground && std::abs(object.velocity.y) + length(object.velocity) > 0.5;
-    place.doing = uint8_t(now.pose | (clock_ < known.hurt_until ? kHurt : 0) | (in_the_air ? kInTheAir : 0));
+    place.doing = uint8_t(now.pose | (clock_ < known.hurt_until ? kHurt : 0) | (in_the_air ? kInTheAir : 0) |
+                          (player && player->held.sneak ? kSneaks : 0) | (is_tilted ? kTilted : 0));
     return place;
   }
 

@@ -25,9 +25,10 @@ class Body {
   Coat coat() { return to.coat(kind.pattern, kind.color, or_color(kind.other)); }
   Coat face() { return kind.face == kSame ? coat() : to.coat("fur", kind.face); }
   Coat legs() {
-    return kind.legs == kSame ? to.coat(kind.pattern == "patches" || kind.pattern == "belly" ? "fur" : kind.pattern,
-                                        kind.color, or_color(kind.other))
-                              : to.coat("fur", kind.legs);
+    return kind.legs == kSame ? to.coat(limb_pattern(), kind.color, or_color(kind.other)) : to.coat("fur", kind.legs);
+  }
+  std::string_view limb_pattern() const {
+    return kind.pattern == "patches" || kind.pattern == "belly" || kind.pattern == "wool" ? "fur" : kind.pattern;
   }
   Coat horn(uint32_t usual = kIvory) { return to.coat("plain", kind.horn == kSame ? usual : kind.horn); }
   Coat plain(uint32_t color) { return to.coat("plain", color); }
@@ -77,8 +78,14 @@ class FourLegs : public Body {
   void trunk() {
     const Coat fur = coat();
     const double middle = leg + deep / 2;
-    to.box({0, middle, 0}, {wide * 0.84, deep, len * 0.95}, fur);
-    to.box({0, middle - deep * 0.03, 0}, {wide, deep * 0.76, len}, fur);
+    if (is("slim")) {  // a deep chest, and a waist
+      to.box({0, middle, len * 0.2}, {wide * 0.84, deep, len * 0.54}, fur);
+      to.box({0, middle - deep * 0.03, len * 0.21}, {wide, deep * 0.8, len * 0.56}, fur);
+      to.box({0, middle + deep * 0.1, -len * 0.22}, {wide * 0.8, deep * 0.74, len * 0.54}, fur);
+    } else {
+      to.box({0, middle, 0}, {wide * 0.84, deep, len * 0.95}, fur);
+      to.box({0, middle - deep * 0.03, 0}, {wide, deep * 0.76, len}, fur);
+    }
     if (is("shoulders")) to.box({0, s - deep * 0.12, len * 0.24}, {wide * 0.8, deep * 0.5, len * 0.42}, fur);
     if (is("skirt")) {
       to.box({0, leg + deep * 0.2, 0}, {wide * 1.14, deep * 0.9, len * 0.97}, fur);
@@ -154,13 +161,17 @@ class FourLegs : public Body {
     const double x = side * (wide / 2 - thick * (sprawls ? -0.3 : 0.5)), z = front * (len / 2 - thick * 0.62);
     const double top = leg + deep * 0.3;
     to.part(Role::leg, {x, top, z}, 0, side * front > 0 ? 0 : 0.5);
-    const Coat skin = legs();
-    to.box({x, top / 2, z}, {thick, top, thick * 1.05}, skin);
-    if (!sprawls && front < 0) to.box({x, leg * 0.86, z}, {thick * 1.12, leg * 0.62, thick * 1.4}, skin);  // thighs
+    const Coat skin = legs(), upper = kind.legs == kSame || is("yoke") ? skin : to.coat(limb_pattern(), kind.color, kind.other);
+    // Thinner from the knee on.
+    const double shank = thick * (sprawls || is("stout") ? 1 : is("hooves") ? 0.7 : 0.8), knee = leg * 0.56;
+    to.box({x, (top + knee) / 2, z}, {thick, top - knee, thick * 1.05}, upper);
+    to.box({x, knee / 2, z}, {shank, knee, shank * 1.05}, skin);
+    if (!sprawls && front < 0)
+      to.box({x, leg * 0.92, z + thick * 0.05}, {thick * 1.12, leg * 0.56, thick * 1.4}, upper);  // thighs
     if (is("hooves"))
-      to.box({x, leg * 0.07, z}, {thick * 1.08, leg * 0.14, thick * 1.14}, plain(kDark));
+      to.box({x, leg * 0.07, z}, {shank * 1.16, leg * 0.14, shank * 1.24}, plain(kDark));
     else
-      to.box({x, leg * 0.07, z + thick * 0.16}, {thick * 1.1, leg * 0.15, thick * 1.4},
+      to.box({x, leg * 0.07, z + shank * 0.2}, {shank * 1.14, leg * 0.15, shank * 1.5},
              is("claws") ? plain(kDark) : skin);
   }
 
@@ -226,7 +237,7 @@ class FourLegs : public Body {
     const double thick = std::min({h * 0.74, deep * 0.8, kind.neck > 0.6 ? s * 0.17 : 1e9});
     if (kind.neck > 0.6 && kind.size > 1)
       to.beam(base - way * (s * 0.08), base + (end - base) * 0.5, thick * 1.25, thick * 1.45, coat());
-    to.beam(base - way * (s * 0.14), end + way * (h * 0.12), thick, thick * 1.2,
+    to.beam(base - way * (s * 0.14), end + way * (h * 0.12), thick, thick * (is("slim") && is("mane") ? 1.6 : 1.2),
             kind.pattern == "net" || kind.pattern == "stripes" ? coat() : fur);
     c = end + Vec3{0, h * 0.1, h * 0.24};
     const Vec3 skull{h * 0.72, h * 0.72, h * 0.8};
@@ -255,9 +266,14 @@ class FourLegs : public Body {
     if (is("mane")) {
       const Coat hair =
           is("dark_nose") ? to.coat("stripes", kind.color, kind.other) : to.coat("shaggy", kind.other, kDark);
-      const Vec3 back = cross(way, {1, 0, 0}) * (thick * 0.66);
-      to.beam(base - back - way * (s * 0.08), end - back + way * (h * 0.5), s * 0.06, thick * 0.34, hair);
-      if (!is("dark_nose")) to.box(c + Vec3{0, h * 0.38, h * 0.2}, {h * 0.2, h * 0.14, h * 0.34}, hair);
+      const Vec3 nape = cross(way, {1, 0, 0}) * (thick * 0.72);
+      to.beam(base + nape - way * (s * 0.06), end + nape + way * (h * 0.42), s * 0.08, thick * 0.4, hair);
+      to.box(c + Vec3{0, h * 0.4, h * 0.1}, {h * 0.2, h * 0.16, h * 0.5}, hair);
+      if (is("hair"))  // it falls to both sides
+        to.pair([&](double side) {
+          const Vec3 aside = nape * 0.75 + Vec3{side * thick * 0.52, 0, 0};
+          to.beam(base + aside, end + aside, s * 0.03, thick * 0.6, hair);
+        });
     }
     if (is("beard"))
       to.box({0, c.y - h * 0.56, c.z + h * 0.3}, {h * 0.16, h * 0.5, h * 0.2},
@@ -287,20 +303,23 @@ class FourLegs : public Body {
     if (is("dark_nose")) muzzle = plain(0x3a322e);
     if (is("broad_snout") || is("tube")) muzzle = skin;
     if (l > 0) {
+      const bool is_long = l > h * 0.6 && !jaws && !is("tube");
       const double w = h * (broad        ? 0.7
                             : is("tube") ? 0.3
                             : jaws       ? 0.52
+                            : is("short_face") ? 0.4
                                          : 0.46),
                    high = h * (broad        ? 0.5
                                : is("tube") ? 0.3
+                               : is("short_face") ? 0.28
                                             : 0.42);
-      if (l > h * 0.6 && !jaws && !is("tube")) {  // long faces run to a muzzle
+      if (is_long) {  // long faces run to a muzzle
         to.box({0, y + h * 0.05, front + l * 0.25}, {w * 1.12, high * 1.15, l * 0.6}, skin);
         to.box({0, y, front + l * 0.62}, {w, high, l * 0.5}, muzzle);
       } else {
         to.box({0, y, front + l / 2 - h * 0.02}, {w, high, l + h * 0.04}, muzzle);
       }
-      const double tip = front + std::max(l, l * 0.87);
+      const double tip = front + l * (is_long ? 0.87 : 1);
       if (is("disc")) {
         to.box({0, y + h * 0.03, tip + h * 0.03}, {w * 1.1, high * 0.9, h * 0.08}, plain(0xd98880));
         to.pair([&](double side) {
@@ -317,6 +336,11 @@ class FourLegs : public Body {
         to.pair([&](double side) {
           to.box({side * w * 0.26, y + high * 0.28, tip}, {h * 0.1, h * 0.08, h * 0.05}, plain(0x6a4a44));
         });
+      } else if (is("nostrils")) {
+        to.pair([&](double side) {
+          to.box({side * w * 0.34, y + high * 0.16, tip - h * 0.03}, {w * 0.36, high * 0.24, h * 0.1}, plain(kDark));
+        });
+        to.box({0, y - high * 0.3, tip}, {w * 0.7, high * 0.06, h * 0.02}, plain(kDark));
       } else {
         to.box({0, y + high * 0.34, tip}, {w * 0.5, high * 0.36, h * 0.1}, plain(is("pink_nose") ? kRose : kDark));
       }
@@ -367,9 +391,11 @@ class FourLegs : public Body {
     to.pair([&](double side) {
       const Vec3 root{side * h * 0.25, c.y + h * 0.34, c.z - h * 0.18};
       if (is("ears")) {
-        to.box(root + Vec3{0, h * 0.1, 0}, {h * 0.2, h * 0.24, h * 0.1}, ear);
-        to.box(root + Vec3{0, h * 0.24, 0}, {h * 0.1, h * 0.16, h * 0.08}, ear);
-        to.box(root + Vec3{0, h * 0.09, h * 0.04}, {h * 0.1, h * 0.16, h * 0.04}, inside);
+        // Pointed, and larger on those that hunt.
+        const double big = is("front_eyes") ? 1.35 : 1;
+        for (const auto& [up, wide_] : {std::pair{0.02, 0.28}, {0.14, 0.2}, {0.26, 0.1}})
+          to.box(root + Vec3{side * h * 0.02, h * up * big, 0}, {h * wide_ * big, h * 0.14 * big, h * 0.11}, ear);
+        to.box(root + Vec3{side * h * 0.02, h * 0.08 * big, h * 0.045}, {h * 0.13 * big, h * 0.2 * big, h * 0.05}, inside);
       } else if (is("round_ears")) {
         to.box(root + Vec3{side * h * 0.05, h * 0.06, 0}, {h * 0.24, h * 0.22, h * 0.1},
                is("eye_patches") ? plain(kDark) : ear);
@@ -545,18 +571,25 @@ Model bird(Body b) {
   const bool chick = b.is("chick"), upright = b.is("upright");
   const double s = b.s, leg = k.leg * s, deep = s - leg, wide = k.wide * s, len = k.length * s, h = k.head * s;
   const Coat down = b.coat(), shank = b.plain(k.legs), beak = b.horn(0xe0a030);
-  const double pitch = upright ? 72 : 16;
-  const Vec3 middle{0, leg + deep * 0.5, 0}, along = slope(pitch);
+  const Vec3 middle{0, leg + deep * 0.5, 0}, along = upright ? slope(78) : slope(8);
   to.part(Role::trunk, {0, leg, 0});
-  to.beam(middle - along * (len * 0.42), middle + along * (len * 0.42), wide, upright ? wide * 0.95 : deep * 0.86,
-          down);
-  to.beam(middle - along * (len * 0.48), middle + along * (len * 0.48), wide * 0.78,
-          upright ? wide * 0.76 : deep * 0.66, down);
-  const Vec3 breast =
-      middle + along * (len * (upright ? 0.05 : 0.36)) + Vec3{0, -deep * 0.06, upright ? wide * 0.4 : 0};
-  if (b.is("red_breast") || b.is("white_breast"))
-    to.box(breast, {wide * 0.84, deep * (upright ? 0.9 : 0.62), wide * (upright ? 0.3 : 0.5)},
-           b.plain(b.is("white_breast") ? kSnow : k.face));
+  if (upright) {
+    to.beam(middle - along * (len * 0.44), middle + along * (len * 0.44), wide, wide * 0.95, down);
+    to.beam(middle - along * (len * 0.5), middle + along * (len * 0.46), wide * 0.8, wide * 0.78, down);
+  } else {  // a full breast, and slim behind
+    to.box(middle + Vec3{0, 0, len * 0.04}, {wide, deep * 0.86, len * 0.56}, down);
+    to.box(middle + Vec3{0, -deep * 0.05, len * 0.12}, {wide * 0.8, deep * 0.94, len * 0.5}, down);
+    to.box(middle + Vec3{0, deep * 0.04, len * 0.33}, {wide * 0.74, deep * 0.6, len * 0.14}, down);
+    to.box(middle + Vec3{0, deep * 0.12, -len * 0.32}, {wide * 0.78, deep * 0.56, len * 0.3}, down);
+  }
+  if (b.is("red_breast") || b.is("white_breast")) {
+    const Coat bib = b.plain(b.is("white_breast") ? kSnow : k.face);
+    if (upright)
+      to.beam(middle - along * (len * 0.4) + Vec3{0, 0, wide * 0.36}, middle + along * (len * 0.34) + Vec3{0, 0, wide * 0.36},
+              wide * 0.74, wide * 0.3, bib);
+    else
+      to.box(middle + Vec3{0, -deep * 0.02, len * 0.33}, {wide * 0.86, deep * 0.72, len * 0.18}, bib);
+  }
   const double foot = std::max(0.012, s * 0.05);
   to.pair([&](double side) {
     const Vec3 top{side * wide * 0.24, leg + deep * 0.15, upright ? 0 : -len * 0.02};
@@ -835,8 +868,17 @@ Model insect(Body b) {
              thin = b.plain(kDark);
   to.part(Role::trunk, {0, up, 0});
   const double high = b.is("flat") ? w * 0.5 : w;
-  to.box({0, up, s * 0.08}, {w * 0.8, high * 0.9, s * 0.24}, dark);
-  to.box({0, up, -s * (b.is("slender") ? 0.34 : 0.26)}, {w, high, s * (b.is("slender") ? 0.62 : 0.42)}, skin);
+  const bool thin_waist = b.is("waist");
+  to.box({0, up, s * 0.08}, {w * (thin_waist ? 0.62 : 0.8), high * (thin_waist ? 0.66 : 0.9), s * 0.2}, dark);
+  if (thin_waist) to.box({0, up, -s * 0.06}, {w * 0.24, high * 0.24, s * 0.12}, dark);
+  // The hind part, ring by ring.
+  const double from = thin_waist ? -0.08 : 0, length = b.is("slender") ? 0.62 : 0.42;
+  constexpr int kRings = 5;
+  for (int i = 0; i < kRings; ++i) {
+    const double round = thin_waist ? 1 - 0.16 * (i - 1.6) * (i - 1.6) : 1 - 0.04 * i, piece = length / kRings;
+    to.box({0, up, s * (from - (i + 0.5) * piece)}, {w * round, high * round, s * piece * 1.02},
+           b.kind.pattern != "bands" ? skin : b.plain(i % 2 ? b.kind.other : b.kind.color));
+  }
   if (b.is("wing_cover"))
     to.box({0, up + high * 0.45, -s * 0.16}, {w * 1.06, high * 0.3, s * 0.62}, skin),
         to.box({0, up + high * 0.48, -s * 0.16}, {w * 0.05, high * 0.32, s * 0.62}, thin);
@@ -863,7 +905,13 @@ Model insect(Body b) {
     }
   to.part(Role::head, {0, up, s * 0.2});
   const double h = std::max(w * 0.8, s * 0.16);
+  if (thin_waist) to.box({0, up, s * 0.2}, {w * 0.24, high * 0.24, s * 0.08}, dark);
   to.box({0, up, s * 0.2 + h * 0.4}, {h, h * (b.is("flat") ? 0.6 : 0.9), h * 0.8}, dark);
+  if (b.is("jaws"))
+    to.pair([&](double side) {
+      to.beam({side * h * 0.34, up - h * 0.2, s * 0.2 + h * 0.7}, {side * h * 0.1, up - h * 0.2, s * 0.2 + h * 1.2},
+              h * 0.16, h * 0.16, thin);
+    });
   const double eye = h * (b.is("great_eyes") ? 0.6 : 0.28);
   to.pair([&](double side) {
     to.box({side * h * 0.42, up + h * 0.16, s * 0.2 + h * 0.6}, {eye, eye, eye},
@@ -888,9 +936,13 @@ Model spider(Body b) {
     to.box({0, up + s * 0.2, -s * 0.28}, {s * 0.14, s * 0.06, s * 0.3}, b.plain(k.other));
   }
   if (b.is("whorl")) {
-    const Coat shell = to.coat("bands", k.other, 0xa8765a);
-    to.box({0, up + s * 0.16, -s * 0.16}, {s * 0.5, s * 0.5, s * 0.5}, shell),
-        to.box({s * 0.06, up + s * 0.34, -s * 0.36}, {s * 0.3, s * 0.3, s * 0.3}, shell);
+    // A shell that winds up to its tip.
+    const Coat shell = b.plain(k.other), line = b.plain(0xa8765a);
+    for (int i = 0; i < 5; ++i) {
+      const double size = s * (0.52 - i * 0.1);
+      const Vec3 at{0, up + s * (0.14 + i * 0.09), -s * (0.12 + i * 0.09)};
+      to.block(at, {size, 0, 0}, {0, size * 0.8, size * 0.4}, {0, -size * 0.3, size * 0.7}, i % 2 ? line : shell);
+    }
   }
   if (b.is("fan_tail") || b.is("sting")) {
     for (int i = 0; i < 4; ++i)
@@ -953,11 +1005,15 @@ Model spider(Body b) {
 Model snail(Body b) {
   Sculptor& to = b.to;
   const double s = b.s;
-  const Coat foot = b.coat(), shell = to.coat("bands", b.kind.other, 0xd8a868);
+  const Coat foot = b.coat();
   to.part(Role::trunk, {0, s * 0.1, 0});
   to.box({0, s * 0.08, 0}, {s * 0.3, s * 0.16, s * 1.0}, foot);
-  to.box({0, s * 0.46, -s * 0.08}, {s * 0.36, s * 0.62, s * 0.6}, shell),
-      to.box({0, s * 0.46, -s * 0.08}, {s * 0.46, s * 0.36, s * 0.36}, to.coat("plain", 0xd8a868));
+  // A round shell, ring in ring.
+  const Vec3 hub{0, s * 0.48, -s * 0.1};
+  for (const auto& [wide, size] : {std::pair{0.3, 0.68}, {0.38, 0.48}, {0.46, 0.28}, {0.52, 0.12}}) {
+    const Coat ring = wide == 0.3 || wide == 0.46 ? b.plain(b.kind.other) : b.plain(0xd8a868);
+    to.box(hub, {s * wide, s * size, s * size * 0.66}, ring), to.box(hub, {s * wide * 0.98, s * size * 0.66, s * size}, ring);
+  }
   to.part(Role::head, {0, s * 0.12, s * 0.4});
   to.box({0, s * 0.2, s * 0.48}, {s * 0.26, s * 0.28, s * 0.2}, foot);
   to.pair([&](double side) {
@@ -1130,8 +1186,8 @@ class Person : public Body {
     const Coat skin = plain(kind.face), shirt = cloth(kind.color), trousers = cloth(kind.other),
                shoes = plain(kind.legs), hair = to.coat("fur", kind.horn);
     const bool ape = is("ape");
-    const double waist = at(ape ? 0.3 : 0.41), shoulder = at(0.745),
-                 w = at(0.262) * (is("broad")  ? 1.3
+    const double waist = at(ape ? 0.27 : 0.41), shoulder = at(ape ? 0.66 : 0.745),
+                 w = at(ape ? 0.24 : 0.262) * (is("broad")  ? 1.3
                                   : is("thin") ? 0.8
                                                : 1),
                  d = at(0.145) * (is("broad") ? 1.3 : 1),
@@ -1139,20 +1195,26 @@ class Person : public Body {
                                    : is("thin") ? 0.65
                                                 : 1);
     to.part(Role::trunk, {0, waist, 0});
-    const Coat fur = ape ? to.coat("shaggy", kind.color, kind.legs) : shirt;
+    const Coat fur = ape ? to.coat("fur", kind.color) : shirt;
     to.box({0, (waist + shoulder) / 2, 0}, {w, shoulder - waist, d}, fur);
+    if (ape) {  // broad shoulders, and a belly
+      to.box({0, shoulder - at(0.09), -d * 0.04}, {w * 1.16, at(0.2), d * 1.2}, fur);
+      to.box({0, waist + at(0.12), d * 0.12}, {w * 0.9, at(0.22), d * 1.08}, to.coat("fur", lighter(kind.color)));
+    }
     if (!ape) clothe(waist, shoulder, w, d, trousers);
 
     to.pair([&](double side) {
       const double x = side * w * 0.25;
-      to.part(Role::leg, {x, waist, 0}, 0, side > 0 ? 0 : 0.5);
-      const double wide = std::min(w * 0.49, limb * 1.25);
-      to.box({x, waist / 2, 0}, {wide, waist, d * 0.92}, ape ? fur : trousers);
+      const double wide = std::min(w * 0.49, limb * 1.25), knee = waist * 0.5;
+      const int leg = to.part(Role::leg, {x, waist, 0}, 0, side > 0 ? 0 : 0.5);
+      to.box({x, (waist + knee) / 2, 0}, {wide, waist - knee, d * 0.92}, ape ? fur : trousers);
+      to.part(Role::shin, {x, knee, 0}, leg, side > 0 ? 0 : 0.5);
+      to.box({x, knee / 2, 0}, {wide * 0.98, knee * 1.08, d * 0.9}, ape ? fur : trousers);
       to.box({x, at(0.035), at(0.012)}, {wide * 1.04, at(0.07), d * (is("bare_feet") || ape ? 1.3 : 1.1)}, shoes);
 
       const Vec3 root{side * (w / 2 + limb / 2), shoulder - at(0.03), 0};
       const int arm = to.part(Role::arm, root, 0, side);
-      const double l = at(ape ? 0.46 : 0.335), top = root.y + at(0.03);
+      const double l = at(ape ? 0.5 : 0.335), top = root.y + at(0.03);
       to.box({root.x, top - l * 0.28, 0}, {limb, l * 0.56, d * 0.86}, is("bare_arms") ? skin : fur);
       to.box({root.x, top - l * 0.7, 0}, {limb * 0.94, l * 0.32, d * 0.8},
              ape                        ? fur
@@ -1232,18 +1294,27 @@ class Person : public Body {
     }
   }
   static uint32_t darker(uint32_t color) { return (color >> 1 & 0x7f7f7f) + (color >> 2 & 0x3f3f3f); }
+  static uint32_t lighter(uint32_t color) { return darker(color) + 0x383430; }
 
   void head(double shoulder, Coat skin, Coat hair) {
-    const double h = at(0.235), y = shoulder + h * 0.54, front = h * 0.5;
+    const double h = at(is("ape") ? 0.28 : 0.235), y = shoulder + h * (is("ape") ? 0.42 : 0.54), front = h * 0.5;
     to.part(Role::head, {0, shoulder, 0});
     const bool ape = is("ape"), cowl = is("cowl"), bald = is("bald");
     to.box({0, y, 0}, {h, h, h * 0.96}, ape || cowl ? hair : skin);
     const auto patch = [&](double x, double up, double wide, double tall, Coat coat, double out = 0.01) {
       to.box({x * h, y + up * h, front * 0.96}, {wide * h, tall * h, out * 2}, coat);
     };
-    if (ape)
-      patch(0, -0.02, 0.74, 0.6, skin), to.box({0, y - h * 0.22, front}, {h * 0.56, h * 0.36, h * 0.26}, skin),
-          patch(0, -0.08, 0.16, 0.08, plain(kDark), h * 0.15);
+    if (ape) {
+      patch(0, 0.02, 0.74, 0.5, skin), to.box({0, y - h * 0.24, front}, {h * 0.62, h * 0.36, h * 0.36}, skin);
+      patch(0, -0.1, 0.2, 0.07, plain(kDark), h * 0.2), patch(0, -0.3, 0.44, 0.04, plain(kDark), h * 0.2);
+      to.pair([&](double side) {
+        if (!is("broad"))  // monkeys have great ears
+          to.box({side * h * 0.6, y + h * 0.04, 0}, {h * 0.2, h * 0.36, h * 0.1}, skin);
+        else if (is("cheeks"))
+          to.box({side * h * 0.46, y - h * 0.04, front * 0.86}, {h * 0.22, h * 0.62, h * 0.16}, to.coat("fur", kind.face));
+      });
+      to.box({0, y + h * 0.24, front * 0.94}, {h * 0.8, h * 0.12, h * 0.16}, hair);  // brows
+    }
     if (cowl && kind.face != kind.horn) patch(0, -0.26, 0.76, 0.42, skin);
     const uint32_t white = is("white_eyes") || is("pointed") ? 0xf6f6f2 : 0x2f4a6a;
     if (!is("faceless"))

@@ -2,7 +2,8 @@
 #include <numbers>
 
 #include "critterkit/critterkit.h"
-#include "velmora/velmora.h"
+#include "faunel/faunel.h"
+#include "furnex/furnex.h"
 #include "web/models.h"
 
 namespace web {
@@ -38,13 +39,33 @@ Doing::Pose of(const critterkit::Mob& mob, const Object& object) {
   return Doing::stands;
 }
 
+/// Where its neck leads its head: the joints add up.
+void look_about(const Object& object, const velmora::Mob& mob, Doing& now) {
+  constexpr double kDegree = std::numbers::pi / 180;
+  const auto* const animal = dynamic_cast<const faunel::Animal*>(&mob);
+  for (const auto& [bone, pose] : object.bones) {
+    if (!bone.starts_with("Head") && !bone.starts_with("Neck")) continue;
+    // Animals' heads turn by half of what they want to see.
+    now.aside += pose.rotation.z * kDegree * (animal ? -2 : 1);
+    now.tilt += animal ? (pose.rotation.x - animal->head_data.pitch_correction) * kDegree : -pose.rotation.x * kDegree;
+  }
+}
+
 }  // namespace
 
 Doing doing(const Object& object) {
-  if (object.player) return {object.hp <= 0 ? Doing::lies : person(object.animation), double(object.hp)};
-  if (const auto* const mob = dynamic_cast<const velmora::Mob*>(object.entity.get())) return {of(*mob), mob->hp};
+  if (object.player) return {object.hp <= 0 ? Doing::dies : person(object.animation), double(object.hp)};
+  if (const auto* const mob = dynamic_cast<const velmora::Mob*>(object.entity.get())) {
+    Doing now{of(*mob), mob->hp};
+    look_about(object, *mob, now);
+    return now;
+  }
   if (const auto* const mob = dynamic_cast<const critterkit::Mob*>(object.entity.get()))
     return {of(*mob, object), mob->health, mob->rotate * std::numbers::pi / 180};
+  if (const auto shut = furnex::shut_rotation(object)) {
+    const Vec3 open = object.rotation - *shut;
+    return {.health = double(object.hp), .turn = -open.y, .aside = open.y, .tilt = open.x};
+  }
   return {shown(object).mesh == "character.b3d" ? person(object.animation) : Doing::stands, double(object.hp)};
 }
 

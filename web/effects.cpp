@@ -1,5 +1,6 @@
 // Particles, as packages ask for them, the pieces that fly where somebody digs, and what one holds in the hand.
 #include <cmath>
+#include <set>
 
 #include "engine/world/light.h"
 #include "web/models.h"
@@ -11,6 +12,11 @@ namespace {
 
 constexpr double kFar = 48, kPiecesFar = 20;
 constexpr double kGlance = 0.15;
+constexpr double kLook = 1;       // between two looks for spawners without an end that one has come near to
+constexpr double kRuns = 3.6;     // nodes a second from which on feet raise dust
+constexpr double kBreath = 1.2;   // between two bubbles of one who is under water
+constexpr double kRises = 0.9;    // how fast these are
+constexpr int kMostPuffs = 2;     // at a glance
 
 json both(const Range3& range) {
   json six = json::array();
@@ -35,6 +41,7 @@ class Effects final : public Subject {
               {"size", {def.min_size, def.max_size}},
               {"light", def.glow > 0 ? 0xff : light(at)}};
     if (id) told["id"] = id;
+    if (id && def.time <= 0) streams_.insert(id);
     if (def.attached) told["on"] = def.attached.id();
     if (const ItemDef* const node = def.node.empty() ? nullptr : shared_.server.content.find(def.node)) {
       told["picture"] = picture_of(*node), told["piece"] = true;
@@ -45,7 +52,10 @@ class Effects final : public Subject {
     if (def.collision) told["ground"] = ground(at), told["ends"] = def.collision_removal;
     viewer.tell({{"particles", told}});
   }
-  void particles_stop(const Viewer& viewer, int id) override { viewer.tell({{"particles_stop", id}}); }
+  void particles_stop(const Viewer& viewer, int id) override {
+    streams_.erase(id);
+    viewer.tell({{"particles_stop", id}});
+  }
 
   void show(const Viewer& viewer, double dtime) override {
     const bool looks_about = (glance_ -= dtime) <= 0;
@@ -56,9 +66,74 @@ class Effects final : public Subject {
     for (Player* const other : viewer.server.get_connected_players())
       if (other != &viewer.player && length(other->ref().pos() - viewer.player.ref().pos()) < kPiecesFar)
         pieces(viewer, *other, true);
+    puff(viewer);
+    if ((look_ -= kGlance) > 0) return;
+    look_ = kLook;
+    come_and_go(viewer);
   }
 
  private:
+  /// What goes on without an end is told to whoever comes near, and stops for those who go.
+  void come_and_go(const Viewer& viewer) {
+    for (const auto& [id, def] : viewer.server.endless_spawners()) {
+      if (!def.player.empty() && def.player != viewer.player.name()) continue;
+      const Vec3 at = def.attached ? def.attached.pos() : def.pos.min;
+      const double away = distance(at, viewer.player.ref().pos());
+      if (away < kFar - 4 && !streams_.contains(id)) particles(viewer, id, def);
+      if (away > kFar + 4 && streams_.contains(id)) particles_stop(viewer, id);
+    }
+  }
+
+  /// Dust from running feet, and the breath of those under water.
+  void puff(const Viewer& viewer) {
+    const Vec3 here = viewer.player.ref().pos(), reach{kPiecesFar, kPiecesFar, kPiecesFar};
+    const World& world = viewer.server.world;
+    int left = kMostPuffs;
+    std::map<int, Moving> near;
+    viewer.server.objects.visit(here - reach, here + reach, [&](Object& object) {
+      const ObjectProperties& is = shown(object);
+      if (!object.player && (is.visual != "mesh" || !is.physical)) return;
+      Moving& now = near[object.id] = moving_[object.id];
+      const Vec3 way = object.pos - std::exchange(now.last, object.pos);
+      const double high = is.collisionbox.y2, speed = std::hypot(way.x, way.z) / kGlance;
+      const Vec3 mouth = object.pos + Vec3{0, object.player ? is.eye_height - 0.1 : high * 0.8, 0};
+      const bool dives = high > 0.3 && world.def(round_pos(mouth)) && world.def(round_pos(mouth))->groups["water"] > 0;
+      if (dives) {
+        if ((now.breath -= kGlance) > 0 || left <= 0) return;
+        now.breath = kBreath * (0.7 + object.id % 7 * 0.1), --left;  // not all at once
+        bubble(viewer, mouth + yaw_dir(object.player ? object.player->look_yaw : object.rotation.y) * (object.player ? 0.3 : is.collisionbox.x2));
+      } else if (object.player != &viewer.player && speed > kRuns && speed < 30 && std::abs(way.y) < 0.05 && !object.parent && left > 0) {
+        const Pos ground = round_pos(object.pos - Vec3{0, 0.1, 0});
+        if (!world.traits(ground).walkable) return;
+        --left;
+        fly(viewer, {ground, world.cell(ground).id}, 2, {object.pos - Vec3{0.2, 0, 0.2}, object.pos + Vec3{0.2, 0.1, 0.2}}, 0.5);
+      }
+    });
+    moving_ = std::move(near);
+  }
+  /// Up to the surface, and no farther.
+  void bubble(const Viewer& viewer, Vec3 at) {
+    const World& world = viewer.server.world;
+    Pos top = round_pos(at);
+    while (top.y < at.y + 3 && world.def(up(top)) && world.def(up(top))->is_liquid()) ++top.y;
+    const double life = (top.y + 0.4 - at.y) / kRises;
+    if (life < 0.2) return;
+    viewer.tell({{"particles",
+                  {{"amount", 3},
+                   {"time", 0.4},
+                   {"pos", both({at - Vec3{0.1, 0.1, 0.1}, at + Vec3{0.1, 0.05, 0.1}})},
+                   {"velocity", both({{-0.1, kRises * 0.8, -0.1}, {0.1, kRises, 0.1}})},
+                   {"acceleration", both({})},
+                   {"life", {life * 0.7, life}},
+                   {"size", {0.4, 1.1}},
+                   {"light", light(at)},
+                   {"picture", shared_.pictures.number("bubble_particle.png")}}}});
+  }
+
+  struct Moving {
+    Vec3 last;
+    double breath = 0;
+  };
   struct Digging {
     Pos pos;
     ContentId node = kAir;
@@ -82,22 +157,25 @@ class Effects final : public Subject {
     Digging& before = digs_[digger.name()];
     const World& world = viewer.server.world;
     if (before.node != kAir && (!digs || digs->first != before.pos)) {
-      if (world.cell(before.pos).id != before.node) fly(viewer, before, 14, 0.45);
+      if (world.cell(before.pos).id != before.node) fly(viewer, before, 14, around(before.pos, 0.45));
       before.node = kAir;
     }
     if (!digs) return void(digs_.erase(digger.name()));
     before = {digs->first, world.cell(digs->first).id};
-    if (some && before.node != kAir) fly(viewer, before, 2, 0.55);
+    if (some && before.node != kAir) fly(viewer, before, 2, around(before.pos, 0.55));
   }
-  void fly(const Viewer& viewer, const Digging& dug, int amount, double reach) {
+  static Range3 around(Vec3 middle, double reach) {
+    return {middle - Vec3{reach, reach, reach}, middle + Vec3{reach, reach, reach}};
+  }
+  void fly(const Viewer& viewer, const Digging& dug, int amount, const Range3& from, double fast = 1) {
     const ItemDef& def = shared_.server.content.node(dug.node);
     if (def.drawtype == DrawType::airlike || def.tiles.empty()) return;
-    const Vec3 side{reach, reach, reach}, middle(dug.pos);
+    const Vec3 middle = (from.min + from.max) / 2;
     viewer.tell({{"particles",
                   {{"amount", amount},
                    {"time", 0},
-                   {"pos", both({middle - side, middle + side})},
-                   {"velocity", both({{-1.2, 0.3, -1.2}, {1.2, 2.4, 1.2}})},
+                   {"pos", both(from)},
+                   {"velocity", both({Vec3{-1.2, 0.3, -1.2} * fast, Vec3{1.2, 2.4, 1.2} * fast})},
                    {"acceleration", both({{0, -9, 0}, {0, -9, 0}})},
                    {"life", {0.4, 0.9}},
                    {"size", {0.7, 1.3}},
@@ -133,7 +211,9 @@ class Effects final : public Subject {
 
   Shared& shared_;
   std::map<std::string, Digging, std::less<>> digs_;  // by player
-  double glance_ = 0;
+  std::map<int, Moving> moving_;                        // by the object's id
+  std::set<int> streams_;                               // spawners without an end that he sees
+  double glance_ = 0, look_ = 0;
   int thing_ = -1, lit_ = 0;  // as told last
 };
 

@@ -1,12 +1,15 @@
 // Forms: the one that a player has open, what lies in its lists, and what he does there.
 #include <algorithm>
+#include <set>
 
+#include "web/models.h"
 #include "web/subject.h"
 
 namespace web {
 namespace {
 
 constexpr double kGlance = 0.1;
+constexpr std::string_view kInBook = "_libri_img_";
 constexpr int kMostCrafts = 99;   // by one click
 constexpr int kMostRefusals = 3;  // the server may only have been busy
 
@@ -24,6 +27,8 @@ std::optional<Place> place_of(const json& said, const char* key) {
 }
 class Forms final : public Subject {
  public:
+  explicit Forms(Models& models) : models_(models) {}
+
   void take(const Viewer& viewer, const json& said) override {
     glance_ = 0;
     if (said.contains("inventory")) asked_ = true;
@@ -39,7 +44,10 @@ class Forms final : public Subject {
     }
     if (const auto fields = said.find("submit"); fields != said.end() && fields->is_object()) {
       if (fields->contains("quit")) asked_ = false;
-      viewer.server.clients().submit(viewer.player, fields_of(*fields));
+      Clients& clients = viewer.server.clients();
+      const bool is_fresh = clients.form(viewer.player).text == form_.text;
+      if (const Taken taken = clients.submit(viewer.player, fields_of(*fields)); !taken && is_fresh)
+        viewer.tell({{"notices", {"That can't be done: " + taken.reason}}});
     }
     const auto from = place_of(said, "from"), to = place_of(said, "to");
     if (!from) return;
@@ -73,9 +81,16 @@ class Forms final : public Subject {
       const std::vector<FormElement> elements = parse_form(form.text);
       if (!is_shown_ || form.name != form_.name) lists_.clear();
       news["form"] = form_news(form.name, elements);
-      for (const FormElement& element : elements)
-        if (element.type.starts_with("item_image") && element.args.size() > 2)
-          news["form"]["items"][element.args[2]] = description(viewer, ItemStack(element.args[2]));
+      for (const auto& [type, args, parts] : elements) {
+        if (type.starts_with("item_image") && args.size() > 2)
+          news["form"]["items"][args[2]] = description(viewer, ItemStack(args[2]));
+        if (type == "model" && args.size() > 4 && !parts[4].empty())
+          news["form"]["bodies"][args[3] + args[4]] = told_body(viewer, args[3], parts[4][0]);
+        // Creatures in books move as well.
+        if (type == "image" && args.size() > 2 && args[2].find(kInBook) != std::string::npos)
+          news["form"]["bodies"][args[2]] =
+              told_body(viewer, replace_all(replace_all(args[2], kInBook, "_"), ".png", ".b3d"), "");
+      }
       std::erase_if(lists_, [](const List& list) { return !list.inventory; });
       for (const ListAddress& shown : form_lists(elements))
         if (std::ranges::none_of(lists_, [&](const List& list) {
@@ -86,7 +101,7 @@ class Forms final : public Subject {
     is_shown_ = is_shown;
     form_ = std::move(form);
     if (json lists = new_items(viewer); !lists.empty()) news["lists"] = std::move(lists);
-    if (!moved_.empty()) news["moved"] = std::exchange(moved_, json::array());
+    if (!moved_.empty()) news["drags"] = std::exchange(moved_, json::array());
     if (!news.empty()) viewer.tell(news);
   }
 
@@ -107,6 +122,13 @@ class Forms final : public Subject {
 
   static std::string description(const Viewer& viewer, const ItemStack& stack) {
     return viewer.server.translations.translate(viewer.player.language, stack.description(viewer.server.content));
+  }
+
+  /// The number of what a model shows; the page knows it by then. -1: nothing.
+  int told_body(const Viewer& viewer, const std::string& mesh, const std::string& texture) {
+    const int body = models_.of_mesh(*viewer.player.ref().record(), mesh, texture);
+    if (body >= 0 && told_bodies_.insert(body).second) viewer.send(models_.message(body), true);
+    return body;
   }
 
   /// What has changed: for each list its location, name and size, then number and stack of the changed slots.
@@ -203,9 +225,11 @@ class Forms final : public Subject {
     return moved;
   }
 
+  Models& models_;
+  std::set<int> told_bodies_;
   double glance_ = 0;
   bool asked_ = false;  // the inventory form, by its key
-  bool is_shown_ = false;
+  bool is_shown_ = true;  // a page that comes back may still show one
   ShownForm form_;  // as told last
   std::vector<List> lists_;
   json moved_ = json::array();  // answers to drags: the page's number, and whether anything moved
@@ -219,7 +243,7 @@ json form_news(const std::string& name, const std::vector<FormElement>& elements
     told.push_back({element.type});
     for (const auto& arg : element.lists) told.back().push_back(arg);
   }
-  return {{"name", name}, {"elements", std::move(told)}, {"items", json::object()}};
+  return {{"name", name}, {"elements", std::move(told)}, {"items", json::object()}, {"bodies", json::object()}};
 }
 Fields fields_of(const json& said) {
   Fields fields;
@@ -228,6 +252,6 @@ Fields fields_of(const json& said) {
   return fields;
 }
 
-std::unique_ptr<Subject> forms(Shared&) { return std::make_unique<Forms>(); }
+std::unique_ptr<Subject> forms(Shared& shared) { return std::make_unique<Forms>(shared.models); }
 
 }  // namespace web

@@ -52,11 +52,17 @@ TEST_F(FormsTest, ShowsWhatThisPlayerMaySee) {
   EXPECT_EQ(say()["lists"], json::parse(R"([["context", "main", 8, [2, ["test:coal", 3, 0, "Coal"]]]])"));
 }
 
+TEST_F(FormsTest, APageThatComesBackHearsThatNothingIsOpen) {
+  ann.clients().close(*ann);
+  EXPECT_EQ(say(), json::parse(R"({"form": null})"));
+  EXPECT_TRUE(say().empty());
+}
+
 TEST_F(FormsTest, ShiftFillsLikeStacksFirst) {
   world->world.meta(kChest).inventory().set_stack("main", 3, "test:coal 90");
   say();
   const json news = say({{"form", name}, {"n", 7}, {"shift", true}, {"from", {"current_player", "main", 1}}, {"to", {"context", "main"}}});
-  EXPECT_EQ(news["moved"], json::parse("[[7, true]]"));
+  EXPECT_EQ(news["drags"], json::parse("[[7, true]]"));
   EXPECT_EQ(chest(3) + ", " + chest(1), "test:coal 99, test:coal 11");
   EXPECT_EQ(ann.count("test:coal"), 0);
 }
@@ -65,7 +71,7 @@ TEST_F(FormsTest, WhatComesTooLateMovesNothing) {
   say();
   EXPECT_TRUE(say({{"form", name}, {"submit", {{"leave", "true"}}}})["form"].is_null());
   const json late{{"form", name}, {"n", 1}, {"from", {"current_player", "main", 1}}, {"to", {"context", "main", 1}}, {"count", 20}};
-  EXPECT_EQ(say(late)["moved"], json::parse("[[1, false]]"));
+  EXPECT_EQ(say(late)["drags"], json::parse("[[1, false]]"));
   EXPECT_EQ(ann.count("test:coal"), 20);
 }
 

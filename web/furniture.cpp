@@ -6,7 +6,7 @@
 namespace web {
 namespace {
 
-/// Puts a piece of furniture together. Its front looks to −z.
+/// Puts a piece of furniture together.
 class Joiner {
  public:
   explicit Joiner(const ItemDef& def) : name_(def.name + " " + def.mesh), tiles_(def.tiles.size()) {
@@ -16,6 +16,7 @@ class Joiner {
   }
 
   std::vector<Part> run(const std::vector<Box>& boxes) {
+    if (furnish(name_, tiles_, parts_)) return std::move(parts_);
     if (is("fencegate")) return gate(), std::move(parts_);
     if (is("chest_open")) {
       add({-0.5, -0.5, -0.5, 0.5, 0.1875, 0.5}, 5), add({-0.5, 0.1875, 0.4375, 0.5, 0.875, 0.5}, 0);
@@ -32,22 +33,28 @@ class Joiner {
   bool is(std::string_view word, Words... more) const {
     return is(word) || is(more...);
   }
-  void add(const Box& box, int tile = 0, bool grows = false) {
-    parts_.push_back({box, uint8_t(std::min(size_t(tile), std::max<size_t>(1, tiles_) - 1)), grows});
+  void add(const Box& box, int tile = 0, Part::How how = Part::How::cut) {
+    parts_.push_back({box, uint8_t(std::min(size_t(tile), std::max<size_t>(1, tiles_) - 1)), how});
   }
-
   void piece(const Box& b, const std::vector<Box>& all) {
     const double high = b.y2 - b.y1, wide = std::min(b.x2 - b.x1, b.z2 - b.z1);
-    const bool stands = b.y1 < -0.45 && high > 0.3 && wide > 0.3, is_top = &b == &all.back() || b.y2 > 0.35;
-    if (is("flowerpot", "vase")) {
-      add({b.x1, b.y1, b.z1, b.x2, b.y1 + high * 0.7, b.z2});
-      if (is("_with_flower")) add({-0.4, b.y1 + high * 0.6, -0.4, 0.4, b.y1 + high * 0.6 + 0.8, 0.4}, 5, true);
+    const bool stands = b.y1 < -0.45 && high > 0.3 && wide > 0.3, stores = is("cabinet", "cupboard");
+    if (is("_painting")) {
+      add(b), add({b.x1, b.y1, b.z1 - 0.01, b.x2, b.y2, b.z1}, 1, Part::How::whole);
+    } else if (is("banister")) {
+      wide < 0.2 ? railing(b) : add(b);
+    } else if (is("window_", "glass_door", "japanese_door") && !stores) {
+      framed(b);
+    } else if (is("slotted_door", "louvers")) {
+      slats(b, is("louvers") ? 8 : 16);
+    } else if (is("corrugated", "curtain", "slatted_wooden_fence")) {
+      ribs(b);
+    } else if (is("furnex") && is("door") && !stores && !is("doorjamb", "sliding")) {
+      door(b);
     } else if (is("_bed") && !is("bedside") && &b == &all.front()) {
       add({b.x1, b.y1, b.z1, b.x2, b.y2 - 0.2, b.z2}, frame_);
       add({b.x1 + 0.04, b.y2 - 0.2, b.z1 + 0.04, b.x2 - 0.04, b.y2, b.z2}, cloth_);
       add({b.x1 + 0.14, b.y2, b.z2 - 0.42, b.x2 - 0.14, b.y2 + 0.08, b.z2 - 0.06}, cloth_);
-    } else if (is("washbasin", "bathroom_sink", "toilet ") && is_top && high > 0.2) {
-      hollow(b);
     } else if (stands && is("table", "desk ", "desk.", "desk_") && !is("bedside", "lamp")) {
       on_legs(b, 0.1, 0.1);
     } else if (stands && is("chair", "stool", "bench") && !is("armchair")) {
@@ -59,49 +66,106 @@ class Joiner {
     }
   }
 
-  /// Doors, drawers and what else one sees on the front.
+  /// What one sees of a piece besides its boxes. Its drawers and doors are bodies of their own.
   void fronts(const Box& b) {
-    if (is("fridge"))
-      return panels({b.x1, 0.6, b.z1, b.x2, b.y2, b.z2}, 1, 1, 0), panels({b.x1, b.y1, b.z1, b.x2, 0.6, b.z2}, 1, 1, 0);
-    if (is("microwave")) return panels({b.x1, b.y1, b.z1, b.x2 - 0.2, b.y2, b.z2}, 1, 1, 1);
-    if (is("cooker")) {
+    if (is("cooker"))
       for (const double x : {-0.23, 0.23})
-        for (const double z : {-0.2, 0.24}) add({x - 0.16, b.y2, z - 0.16, x + 0.16, b.y2 + 0.03, z + 0.16}, 1);
-      return panels({b.x1, b.y1, b.z1, b.x2, b.y2 - 0.2, b.z2}, 1, 1, 1);
-    }
-    if (is("floor_clock"))
-      return add({-0.28, 1.2, b.z1 - 0.03, 0.28, 1.76, b.z1}, 3), panels({b.x1, b.y1, b.z1, b.x2, 1.1, b.z2}, 1, 1, 0);
-    if (is("drws", "bedside")) return panels(b, 1, 3, 0);
-    if (is("dresser")) return panels(b, 2, 2, 0);
-    if (is("cabinet_three")) return panels(b, 3, 1, 0);
-    if (is("cabinet", "cupboard", "wardrobe")) return panels(b, 2, 1, 0);
-  }
-  void panels(const Box& b, int columns, int rows, int tile) {
-    const double wide = (b.x2 - b.x1) / columns, high = (b.y2 - b.y1) / rows;
-    for (int column = 0; column < columns; ++column)
-      for (int row = 0; row < rows; ++row) {
-        const double x = b.x1 + column * wide, y = b.y1 + row * high;
-        add({x + 0.03, y + 0.03, b.z1 - 0.03, x + wide - 0.03, y + high - 0.03, b.z1}, tile);
-        // Doors are opened at the side, drawers in the middle.
-        const double knob = rows > 1 ? x + wide / 2 : column % 2 ? x + 0.1 : x + wide - 0.1, middle = y + high / 2;
-        const double grip = rows > 1 ? 0.03 : std::min(0.12, high / 4);
-        add({knob - 0.03, middle - grip, b.z1 - 0.07, knob + 0.03, middle + grip, b.z1 - 0.03}, 2);
-      }
+        for (const double z : {-0.2, 0.24})
+          add_round({x - 0.16, b.y2, z - 0.16, x + 0.16, b.y2 + 0.03, z + 0.16}, 1, parts_);
   }
 
   /// Instead of a block down to the floor: a board on four legs.
   void on_legs(const Box& b, double board, double leg) {
-    const double under = b.y2 - board;
-    add({b.x1, under, b.z1, b.x2, b.y2, b.z2}, cloth_);
-    for (const double x : {b.x1, b.x2 - leg})
-      for (const double z : {b.z1, b.z2 - leg}) add({x, b.y1, z, x + leg, under, z + leg}, frame_);
+    const double under = b.y2 - board, in = is("round_") ? (b.x2 - b.x1) * 0.16 : 0;
+    const Box top{b.x1, under, b.z1, b.x2, b.y2, b.z2};
+    is("round_") ? add_round(top, uint8_t(cloth_), parts_) : add(top, cloth_);
+    for (const double x : {b.x1 + in, b.x2 - in - leg})
+      for (const double z : {b.z1 + in, b.z2 - in - leg}) add({x, b.y1, z, x + leg, under, z + leg}, frame_);
   }
-  void hollow(const Box& b) {
-    constexpr double kRim = 0.07;
-    add({b.x1, b.y1, b.z1, b.x2, b.y1 + (b.y2 - b.y1) * 0.4, b.z2});
-    add({b.x1, b.y1, b.z1, b.x1 + kRim, b.y2, b.z2}), add({b.x2 - kRim, b.y1, b.z1, b.x2, b.y2, b.z2});
-    add({b.x1, b.y1, b.z1, b.x2, b.y2, b.z1 + kRim}), add({b.x1, b.y1, b.z2 - 2 * kRim, b.x2, b.y2, b.z2});
+
+  /// Calls `each(from, to)` for so many parts side by side along x, or along z where that is the longer way.
+  template <class Each>
+  static void along(const Box& b, int parts, const Each& each) {
+    const bool by_z = b.z2 - b.z1 > b.x2 - b.x1;
+    const double from = by_z ? b.z1 : b.x1, size = ((by_z ? b.z2 : b.x2) - from) / parts;
+    for (int i = 0; i < parts; ++i) {
+      Box part = b;
+      (by_z ? part.z1 : part.x1) = from + i * size, (by_z ? part.z2 : part.x2) = from + (i + 1) * size;
+      each(part, i);
+    }
   }
+  /// Folds, waves or boards with gaps between them.
+  void ribs(Box b) {
+    if (b.z2 - b.z1 > 0.5) b.z1 = b.z2 - 0.15;
+    const bool gaps = is("slatted"), by_z = b.z2 - b.z1 > b.x2 - b.x1;
+    const double deep = (by_z ? b.x2 - b.x1 : b.z2 - b.z1) * 0.35;
+    along(b, gaps ? 4 : 8, [&](Box part, int i) {
+      if (gaps)
+        (by_z ? part.z1 : part.x1) += 0.02, (by_z ? part.z2 : part.x2) -= 0.02;
+      else if (i % 2)
+        (by_z ? part.x1 : part.z1) += deep;
+      else
+        (by_z ? part.x2 : part.z2) -= deep;
+      add(part);
+    });
+    if (!gaps) return;
+    for (const double y : {b.y1 + 0.15, b.y2 - 0.3}) add({b.x1, y, b.z2 - 0.03, b.x2, y + 0.15, b.z2 + 0.03});
+  }
+  void slats(const Box& b, int count) {
+    const double size = (b.y2 - b.y1) / count;
+    for (int i = 0; i < count; ++i)
+      add({b.x1, b.y1 + i * size, b.z1, b.x2, b.y1 + (i + (count > 8 ? 0.7 : 0.25)) * size, b.z2});
+    for (const double x : {b.x1, b.x2 - 0.08})
+      if (count > 8) add({x, b.y1, b.z1 - 0.01, x + 0.08, b.y2, b.z2 + 0.01});
+  }
+  void railing(const Box& b) {
+    const bool by_z = b.z2 - b.z1 > b.x2 - b.x1;
+    const double foot = std::max(b.y1, b.y2 - 1);
+    along(b, std::max(1, int(std::lround(std::max(b.x2 - b.x1, b.z2 - b.z1) * 4))), [&](const Box& part, int) {
+      const double x = (part.x1 + part.x2) / 2, z = (part.z1 + part.z2) / 2;
+      add({x - 0.03, foot, z - 0.03, x + 0.03, b.y2 - 0.08, z + 0.03});
+    });
+    add({b.x1, b.y2 - 0.08, b.z1, b.x2, b.y2, b.z2}, 1);
+    add({by_z ? b.x1 + 0.02 : b.x1, foot + 0.1, by_z ? b.z1 : b.z1 + 0.02, by_z ? b.x2 - 0.02 : b.x2, foot + 0.16,
+         by_z ? b.z2 : b.z2 - 0.02});
+  }
+  /// Panes in a frame, with bars between them.
+  void framed(const Box& b) {
+    constexpr double kFrame = 0.12;
+    const double middle = (b.z1 + b.z2) / 2, high = b.y2 - b.y1;
+    const int pane = is("glass_door") && !is("sliding") ? 2 : 1;
+    const double sill = pane == 2 ? b.y1 + high * 0.4 : b.y1 + kFrame;
+    for (const double x : {b.x1, b.x2 - kFrame}) add({x, b.y1, b.z1, x + kFrame, b.y2, b.z2});
+    add({b.x1 + kFrame, b.y1, b.z1, b.x2 - kFrame, sill, b.z2});
+    add({b.x1 + kFrame, b.y2 - kFrame, b.z1, b.x2 - kFrame, b.y2, b.z2});
+    add({b.x1 + kFrame, sill, middle - 0.01, b.x2 - kFrame, b.y2 - kFrame, middle + 0.01}, pane, Part::How::whole);
+    const double bar = is("thick") ? 0.05 : 0.025;
+    const int rows = is("japanese") ? 5 : is("slats") ? int(std::lround(high * 2)) : pane == 2 ? 2 : 1;
+    const int columns = is("japanese") ? 3 : is("slats") || pane == 2 ? 2 : 1;
+    for (int i = 1; i < rows; ++i) {
+      const double y = sill + (b.y2 - kFrame - sill) * i / rows;
+      add({b.x1 + kFrame, y - bar, b.z1 + 0.02, b.x2 - kFrame, y + bar, b.z2 - 0.02});
+    }
+    for (int i = 1; i < columns; ++i) {
+      const double x = b.x1 + kFrame + (b.x2 - b.x1 - 2 * kFrame) * i / columns;
+      add({x - bar, sill, b.z1 + 0.02, x + bar, b.y2 - kFrame, b.z2 - 0.02});
+    }
+    if (is("glass_door") || is("window_door")) handle(b, is("glass_door") ? 1 : 0);
+  }
+  void door(const Box& b) {
+    add({b.x1, b.y1, b.z1 + 0.02, b.x2, b.y2, b.z2 - 0.02});
+    // Its frame stands out, and two fields in it.
+    for (const auto& [from, to] : {std::pair(0.15, 0.95), {1.1, 1.85}})
+      if (!is("simple")) add({b.x1 + 0.18, b.y1 + from, b.z1, b.x2 - 0.18, b.y1 + to, b.z2});
+    handle(b, 1);
+  }
+  void handle(const Box& b, int tile) {
+    const double y = b.y1 + 1;
+    add({b.x2 - 0.15, y - 0.08, b.z1 - 0.03, b.x2 - 0.07, y + 0.08, b.z2 + 0.03}, tile);
+    for (const double z : {b.z1 - 0.07, b.z2 + 0.03})
+      add({b.x2 - 0.26, y - 0.02, z, b.x2 - 0.07, y + 0.03, z + 0.04}, tile);
+  }
+
   void gate() {
     const bool open = is("open");
     for (const double x : {-0.5, 0.375}) {

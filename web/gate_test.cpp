@@ -161,7 +161,7 @@ TEST_F(SessionsTest, NonsenseIsPassedOver) {
     line.say(text);
   line.say("{\"n\":" + std::string(30'000, '[') + std::string(30'000, ']') + '}');
   line.say(R"({"n":7})");
-  EXPECT_EQ(hear(line, "moved").dump(), "[[7,false]]") << "only numbers are answered";
+  EXPECT_EQ(hear(line, "drags").dump(), "[[7,false]]") << "only numbers are answered";
   line.say(R"({"chat":"still here"})");
   EXPECT_FALSE(hear(line, "chat").is_null());
   line.say(std::string(70'000, 'x'));
@@ -248,9 +248,15 @@ TEST_F(SessionsTest, APublicWorldAsksForPasswords) {
   say(third, "ann", "apple pie");
   EXPECT_NE(hear(third, "who")["why"].get<std::string>().find("Wait 2 s"), std::string::npos)
       << "coming in between makes no new beginning";
-  TestLine again(gate_.second);
+  sessions_.reset();
+  sessions_.emplace(server, *gate_.first, painter_, true);
+  TestLine again(gate_.second), forger(gate_.second);
   again.say(nlohmann::json{{"pass", welcome["pass"]}}.dump());
-  EXPECT_TRUE(hear(again, "welcome").is_object()) << "coming back takes no password";
+  EXPECT_TRUE(hear(again, "welcome").is_object()) << "coming back takes no password, even after a new start";
+  std::string forged = welcome["pass"];
+  forged.replace(0, 3, "ANN");
+  forger.say(nlohmann::json{{"pass", forged}}.dump());
+  EXPECT_TRUE(hear(forger, "who").is_object());
 
   server.settings.set("admin", "root");
   world_.join("Bob"), server.clients().leave("Bob");

@@ -33,13 +33,16 @@ class Glass final : public Subject {
     Clients& clients = viewer.server.clients();
     if (const auto line = said.find("chat"); line != said.end() && line->is_string())
       if (const Taken taken = clients.chat(viewer.player, line->get<std::string>()); !taken)
-        viewer.tell({{"chat", taken.reason}});
+        lines_.push_back(taken.reason);
     if (said.contains("respawn") && viewer.player.dead) clients.submit(viewer.player, {{"respawn", "true"}});
     glance_ = 0;
   }
-  void chat(const Viewer& viewer, const std::string& line) override { viewer.tell({{"chat", line}}); }
+  void chat(const Viewer& viewer, std::string_view line) override {
+    lines_.push_back(viewer.server.translations.translate(viewer.player.language, line));
+  }
 
   void show(const Viewer& viewer, double dtime) override {
+    if (!lines_.empty()) viewer.tell({{"chat", std::exchange(lines_, json::array())}});
     if ((glance_ -= dtime) > 0) return;
     glance_ = kGlance;
     const Player& player = viewer.player;
@@ -110,6 +113,7 @@ class Glass final : public Subject {
   }
 
   double glance_ = 0;
+  json lines_ = json::array();         // of chat, still to be told
   std::map<std::string, json> told_;  // by name, as told last
   std::map<int, json> huds_;
 };

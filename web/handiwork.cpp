@@ -46,6 +46,19 @@ void glass(Brush& b) {
   for (int i = 0; i < 4; ++i) b.put(9 + i, 6 - i, frame[3]), b.put(4 + i, 13 - i, frame[2]);
   b.put(11, 6, frame[3]), b.put(12, 5, frame[3]);
 }
+void bulb(Brush& b) {
+  b.ramp = Ramp(Colour(0xfff3d0), 0.4);
+  b.each([](int x, int y) { return std::hypot(x - 7.5, y - 7.5) > 7 ? -1 : 0; });
+}
+void mirror(Brush& b) {
+  b.ramp = Ramp(Colour(0xb4d0dc), 0.6);
+  b.each([](int x, int y) { return (x + y) % 16 < 3 || (x + y + 5) % 16 < 1 ? 2 : y > 9 ? -1 : 0; });
+}
+void dial(Brush& b) {
+  b.fill(kDark, 0, 0, 16, 16, -1);
+  b.draw({".6.666...6.6.666", ".6...6.6.6.6.6..", ".6.666...666.666", ".6.6...6...6...6", ".6.666.....6.666"}, 0, 5,
+         Ramp(Colour(0x6fbf4a)));
+}
 void lamp(Brush& b) {
   b.each([&](int x, int y) { return std::hypot(x - 7.5, y - 7.5) < 5 ? 3 : std::hypot(x - 7.5, y - 7.5) < 7 ? 2 : 1; });
   for (int i = 0; i < 16; ++i)
@@ -465,8 +478,11 @@ constexpr Motif kHandiwork[] = {
     {"chainlink rusty_fence grid hood_net", mesh_wire},
     {"xpanes", bars},
     {"broken_glass shred", shards},
-    {"lamp lantern bulb_", lamp},
-    {"glass gloss", glass},
+    {"bulb_", bulb},
+    {"lamp lantern", lamp},
+    {"gloss", mirror},
+    {"digital_dial", dial},
+    {"glass", glass},
     {"cheese", cheese},
     {"waspnest", comb},
     {"tile ceramic linoleum bathroom", tiles},

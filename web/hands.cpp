@@ -4,7 +4,7 @@
 
 #include "engine/server/dropped_item.h"
 #include "engine/world/boxes.h"
-#include "web/subject.h"
+#include "web/lag.h"
 
 namespace web {
 namespace {
@@ -13,6 +13,9 @@ constexpr double kRest = 0.15;    // between two nodes that one dig after the ot
 constexpr double kPlace = 0.25;   // between two that one places
 constexpr double kGlance = 0.1;   // who stands still looks this often for what has changed before him
 constexpr double kPickUp = 0.25;  // between two things that one picks up
+constexpr double kSilence = 1.2;  // whose page says nothing for so long stands still: he may not see where he goes
+constexpr double kLatest = 0.5;   // who sees the world later than that has to aim ahead
+constexpr double kDrift = 0.001;  // by which two clocks go apart between two messages, at most
 
 double thousandth(double v) { return std::round(v * 1000) / 1000; }
 json place(Vec3 v) { return {thousandth(v.x), thousandth(v.y), thousandth(v.z)}; }
@@ -51,6 +54,12 @@ class Hands final : public Subject {
     if (said.contains("select")) clients.select(player, int(std::clamp(number(said, "select", 1), 0.0, 99.0)));
     if (said.contains("left")) keys_.dig = flag(said, "left");
     if (said.contains("right")) keys_.place = flag(said, "right");
+    if (const double now = number(said, "t", -1); now >= 0) {
+      ahead_ = std::max(ahead_ - kDrift, now / 1000 - clock_);
+      late_ = std::clamp(number(said, "late", late_), 0.0, kLatest);
+      pos_ = {};  // he waits for an answer
+      silent_at_ = clock_ + kSilence;
+    }
     clients.set_keys(player, keys_);
     if (said.contains("left")) keys_.dig ? press(viewer) : clients.stop_digging(player);
     if (flag(said, "right")) place_or_use(viewer);
@@ -61,18 +70,28 @@ class Hands final : public Subject {
 
   void show(const Viewer& viewer, double dtime) override {
     Player& player = viewer.player;
+    clock_ += dtime;
+    if (clock_ > silent_at_) {
+      viewer.server.clients().set_keys(player, {});
+      viewer.server.clients().stop_digging(player);
+      work_ = {};
+      return;
+    }
     json news;
-    json pos = place(player.ref().pos());
-    if (pos != pos_) news["pos"] = pos_ = std::move(pos), glance_ = 0;
+    if (json pos = place(player.ref().pos()); pos != pos_) {
+      news["pos"] = pos_ = std::move(pos), glance_ = 0;
+      news["pos"].push_back(std::round((clock_ + ahead_) * 1000));  // his keys have been heard until then
+    }
     rest_ -= dtime;
     if (keys_.place && places_ && (next_place_ -= dtime) <= 0) place_or_use(viewer);
     if (keys_.dig) glance_ = 0;
     if ((glance_ -= dtime) <= 0) {
       glance_ = kGlance;
-      const Pointed at = viewer.server.pointed_by(player);
+      const Pointed at = keys_.dig ? pointed_then(viewer, late_) : viewer.server.pointed_by(player);
       if (keys_.dig) go_on(viewer, at);
-      json me = tell(viewer, at);
+      json me = tell(viewer, at), way = way_ahead(viewer);
       if (me != me_) news["me"] = me_ = std::move(me);
+      if (way != way_) news["way"] = way_ = std::move(way);
     }
     if (!news.empty()) viewer.tell(news);
   }
@@ -91,7 +110,7 @@ class Hands final : public Subject {
   }
 
   void press(const Viewer& viewer) {
-    const Pointed at = viewer.server.pointed_by(viewer.player);
+    const Pointed at = pointed_then(viewer, late_);
     if (at.is_node())
       viewer.server.clients().start_digging(viewer.player, at.under);
     else
@@ -102,7 +121,7 @@ class Hands final : public Subject {
   /// Whoever has placed a node and holds the button places the next.
   void place_or_use(const Viewer& viewer) {
     const World& world = viewer.server.world;
-    const Pointed at = viewer.server.pointed_by(viewer.player);
+    const Pointed at = pointed_then(viewer, late_);
     const ItemDef* const before = world.def(at.under);
     const Pos target = before && before->buildable_to ? at.under : at.above;
     const ContentId stood = world.cell(target).id;
@@ -111,8 +130,8 @@ class Hands final : public Subject {
     next_place_ = kPlace;
   }
   /// A finger means one or the other button.
-  static void tap(const Viewer& viewer) {
-    const Pointed at = viewer.server.pointed_by(viewer.player);
+  void tap(const Viewer& viewer) const {
+    const Pointed at = pointed_then(viewer, late_);
     const bool lies = at.is_object() && at.ref.entity_name() == DROPPED_ITEM;
     lies ? viewer.server.clients().left_click(viewer.player, at)
          : viewer.server.clients().right_click(viewer.player, at);
@@ -168,7 +187,10 @@ class Hands final : public Subject {
   bool pending_ = false;          // that work has yet to begin
   double rest_ = 0, glance_ = 0;  // seconds left
   std::vector<Box> boxes_;
-  json pos_, me_;  // as told last
+  json pos_, me_, way_;  // as told last
+  // Seconds. What time it is here, by how much the page's clock is ahead, and how old is what it shows of others.
+  double clock_ = 0, ahead_ = -1e9, late_ = 0;
+  double silent_at_ = 1e99;
 };
 
 }  // namespace

@@ -40,10 +40,10 @@ void warn(Player& player, std::string text) {
   if (warnings.size() < kMostWarnings) warnings.push_back(std::move(text));
 }
 
-std::string_view side_of(const Player& player, Vec3 pos) {
+std::string side_of(const Player& player, Vec3 pos) {
   constexpr std::string_view kSides[] = {"ahead", "the left", "behind", "the right"};
   const double turn = dir_yaw(pos - player.ref().pos()) - player.look_yaw;
-  return kSides[std::lround(turn / (std::numbers::pi / 2)) & 3];
+  return std::string(kSides[std::lround(turn / (std::numbers::pi / 2)) & 3]);
 }
 
 }  // namespace
@@ -59,8 +59,7 @@ void watch_harm(Server& server) {
   if (auto* const players = server.packages.find<player_api::PlayerApi>())
     players->on_attacked.wrap([](const auto& former, Player& player, const ObjectRef& attacker) {
       former(player, attacker);
-      warn(player, plain_name(attacker.entity_name()) + " comes for you from " +
-                       std::string(side_of(player, attacker.pos())) + "!");
+      warn(player, plain_name(attacker.entity_name()) + " comes for you from " + side_of(player, attacker.pos()) + '!');
     });
   server.on_health_change([&server](Player& player, int change, const HealthReason& reason) {
     if (change >= 0) return;
@@ -70,6 +69,8 @@ void watch_harm(Server& server) {
     for (const Cause& cause : kCauses) {
       if (cause.type != reason.type) continue;
       std::string text = replace_all(std::string(deadly ? cause.kills : cause.hurts), "@", name_of(server, reason));
+      if (!deadly && reason.object.is_player())
+        text = name_of(server, reason) + " hits you from " + side_of(player, reason.object.pos()) + '!';
       if (deadly)
         harm.last_words = std::move(text);
       else if (const auto now = int64_t(server.game_time());

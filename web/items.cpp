@@ -49,13 +49,11 @@ bool is_flat(const ItemDef& def) {
   }
 }
 
-/// Who comes out of an egg stands before it.
-Picture on_egg(const Picture& egg, const Picture& beast) {
-  Picture whole = scaled(egg, 32, 32);
+/// Lays a picture of 16 points on one of 32.
+void lay(const Picture& small, int to_x, int to_y, Picture& whole) {
   for (int y = 0; y < 16; ++y)
     for (int x = 0; x < 16; ++x)
-      if (beast.at(x, y)[3] > 0) std::copy_n(beast.at(x, y), 4, whole.at(x + 8, y + 12));
-  return whole;
+      if (small.at(x, y)[3] > 0) std::copy_n(small.at(x, y), 4, whole.at(x + to_x, y + to_y));
 }
 
 /// A box that shows one tile on all sides, or the node's own ones.
@@ -68,7 +66,7 @@ std::vector<Shown> boxes_of(const ItemDef& def) {
   std::vector<Shown> boxes;
   if (def.drawtype == DrawType::mesh)
     for (const Part& part : parts_of(def))
-      if (!part.grows) boxes.push_back({part.box, part.tile});
+      if (part.how != Part::How::grows) boxes.push_back({part.box, part.tile});
   if (!boxes.empty() || (def.drawtype != DrawType::nodebox && def.drawtype != DrawType::mesh)) return boxes;
   const auto add = [&](const std::vector<Box>& all) {
     for (const Box& box : all) boxes.push_back({box, {}});
@@ -85,7 +83,7 @@ std::vector<Shown> boxes_of(const ItemDef& def) {
 }
 
 /// A node's boxes as one sees them from above the corner between their front and their right side.
-Picture of_boxes(const std::vector<Shown>& boxes, const std::array<Picture, 6>& tiles) {
+Picture of_boxes(const std::vector<Shown>& boxes, const std::array<Picture, kLamp + 1>& tiles) {
   // What is larger than a node or much smaller fills the picture as well.
   Vec3 low{9, 9, 9}, high{-9, -9, -9};
   for (const auto& [b, tile] : boxes) {
@@ -147,8 +145,15 @@ Picture of_boxes(const std::vector<Shown>& boxes, const std::array<Picture, 6>& 
 }  // namespace
 
 Picture item_picture(const ItemDef& def, const Painter& painter) {
-  if (Picture beast; def.name.find(":spawn_") != def.name.npos && draw_beast(def.name, beast))
-    return on_egg(painter.paint(def.inventory_image), beast);
+  // Who comes out of an egg stands before it.
+  if (Picture beast; def.name.find(":spawn_") != def.name.npos && draw_beast(def.name, beast)) {
+    Picture whole = scaled(painter.paint(def.inventory_image), 32, 32);
+    return lay(beast, 8, 12, whole), whole;
+  }
+  if (Picture pot; tells(def.name, "_with_flower") && !def.tiles.empty() && draw_household(def.name, pot)) {
+    Picture whole{32, 32, std::vector<uint8_t>(32 * 32 * 4)};
+    return lay(of_tile(def.tiles.back(), painter), 8, 1, whole), lay(pot, 8, 16, whole), whole;
+  }
   if (!def.inventory_image.empty()) return painter.paint(def.inventory_image);
   if (!def.is_node() || def.tiles.empty()) return painter.paint(def.wield_image.empty() ? def.name : def.wield_image);
   if (def.drawtype == DrawType::mesh) {
@@ -159,7 +164,8 @@ Picture item_picture(const ItemDef& def, const Painter& painter) {
   if (is_flat(def)) return of_tile(def.tiles[0], painter);
   if (def.drawtype == DrawType::plantlike_rooted && !def.special_tiles.empty())
     return of_tile(def.special_tiles[0], painter);
-  std::array<Picture, 6> tiles;
+  std::array<Picture, kLamp + 1> tiles;
+  if (def.drawtype == DrawType::mesh) tiles[kLamp] = painter.paint("furnex_bulb_surf.png");
   const size_t last = def.drawtype == DrawType::glasslike_framed ? 0 : def.tiles.size() - 1;  // the second is its pane
   for (size_t side = 0; side < 6; ++side) tiles[side] = of_tile(def.tiles[std::min(side, last)], painter);
   std::vector<Shown> boxes = boxes_of(def);

@@ -136,6 +136,7 @@ const Kinds::Entry& Kinds::fill(ContentId id) {
   kind.form = form_of(def), kind.turn = turn_of(def.paramtype2);
   kind.clear = def.use_texture_alpha == "blend" || def.use_texture_alpha == "true";
   kind.glow = entry.glow = uint8_t(def.light_source);
+  kind.is_fruit = kind.form == Form::plant && def.groups["leafdecay"] > 0;
   if (def.palette.size())
     kind.palette_shift = def.paramtype2 == ParamType2::colorwallmounted ? 3
                          : def.paramtype2 == ParamType2::color4dir      ? 2
@@ -143,7 +144,7 @@ const Kinds::Entry& Kinds::fill(ContentId id) {
   if (def.drawtype == DrawType::mesh) kind.parts = parts_of(def);
 
   const uint8_t sway = sway_of(def, kind.form);
-  const uint8_t glows = def.light_source >= 9 ? kGlows : 0;
+  const uint8_t glows = def.light_source >= 9 ? kGlows : def.light_source > 0 ? kEmbers : 0;
   const auto& tiles = kind.form == Form::liquid && !def.special_tiles.empty() ? def.special_tiles : def.tiles;
   for (size_t side = 0; side < 6 && !tiles.empty(); ++side) {
     const auto& over = def.overlay_tiles;
@@ -154,6 +155,12 @@ const Kinds::Entry& Kinds::fill(ContentId id) {
   if (tiles.empty()) kind.tiles.fill(tile(engine::Tile()));
   if (kind.form == Form::rooted && !def.special_tiles.empty())
     kind.extra = tile(def.special_tiles[0]), kind.extra.look |= sway, kind.has_extra = true;
+  if (!kind.parts.empty()) {
+    // Of a lamp its glass shines and its flame, not its foot.
+    kind.extra = tile({"furnex_bulb_surf.png"}), kind.extra.look = glows;
+    for (Kind::Tile& each : kind.tiles)
+      if (!(each.look & (kRuns | kFlickers))) each.look = 0;
+  }
   if (kind.form == Form::framed && def.tiles.size() > 1) kind.extra = tile(def.tiles[1]), kind.has_extra = true;
 
   if (kind.form == Form::liquid) {

@@ -8,12 +8,22 @@ namespace web {
 /// A box of a node that is more than boxes of its own say, with the tile that it shows.
 struct Part {
   Box box;
-  uint8_t tile = 0;
-  bool grows = false;  // a plant stands there: two pictures that cross
+  uint8_t tile = 0;  // or `kLamp`
+  enum class How : uint8_t {
+    cut,    // that part of the tile that lies there
+    whole,  // all of it
+    grows,  // a plant or a flame: two pictures that cross
+  } how = How::cut;
 };
+/// What a part shows that is the glass of a lamp.
+constexpr uint8_t kLamp = 6;
 /// What a `mesh` node is built of here: its boxes, with legs below what has legs, and so on. Empty: its boxes as they
 /// are.
 std::vector<Part> parts_of(const ItemDef& def);
+/// What has a form of its own by its name; false when that is nothing of the kind.
+bool furnish(std::string_view name, size_t tiles, std::vector<Part>& to);
+/// A box without its corners: several that cross.
+void add_round(const Box& box, uint8_t tile, std::vector<Part>& to);
 
 /// What nodes of one name look like, with all that can be worked out before one sees where they stand.
 struct Kind {
@@ -41,11 +51,12 @@ struct Kind {
     bool is_painted = true;  // by the node's colour
   };
   std::array<Tile, 6> tiles;  // top bottom +x −x +z −z, before the node is turned
-  Tile extra;                 // a rooted plant's, a pane's
+  Tile extra;                 // a rooted plant's, a pane's, the glass of a lamp
   bool clear = false;         // one sees through it
   bool has_extra = false;
   uint8_t palette_shift = 0;  // where in param2 its colour begins; 0 = it has none
   uint8_t glow = 0;
+  bool is_fruit = false;  // hangs among leaves, and is smaller than other plants
   int family = 0;  // liquids that are one, rails that join
   const ItemDef* def = nullptr;
   std::vector<Part> parts;

@@ -12,17 +12,18 @@ namespace {
 constexpr size_t kMostWaiting = 400'000;
 constexpr double kBytesASecond = 1'200'000;            // who walks is sent no more; packed it is a fifth
 constexpr double kFirstLook = 40'000'000;              // who comes, or is somewhere else at once, sees all of it soon
-constexpr auto kShare = std::chrono::milliseconds(5);  // of a fiftieth of a second, to make what all see
+constexpr double kShare = 0.005;                       // seconds of each fiftieth, to make what all see
 constexpr size_t kMostChanges = 100'000;
 
 std::string packed(const Mesh& mesh, Pos block) {
-  const int32_t head[] = {
-      int32_t(Packet::land),     block.x, block.y, block.z, int32_t(mesh.whole.size()), int32_t(mesh.thin.size()),
-      int32_t(mesh.clear.size())};
+  const std::vector<Quad>* const lists[] = {&mesh.whole, &mesh.thin, &mesh.clear, &mesh.shine};
+  int32_t head[8] = {int32_t(Packet::land), block.x, block.y, block.z};
+  size_t size = sizeof head;
+  for (int i = 0; i < 4; ++i) head[4 + i] = int32_t(lists[i]->size()), size += lists[i]->size() * sizeof(Quad);
   std::string message;
-  message.reserve(sizeof head + (mesh.whole.size() + mesh.thin.size() + mesh.clear.size()) * sizeof(Quad));
+  message.reserve(size);
   message.append(reinterpret_cast<const char*>(head), sizeof head);
-  for (const std::vector<Quad>* const quads : {&mesh.whole, &mesh.thin, &mesh.clear})
+  for (const std::vector<Quad>* const quads : lists)
     message.append(reinterpret_cast<const char*>(quads->data()), quads->size() * sizeof(Quad));
   return message;
 }
@@ -33,18 +34,15 @@ int away(Pos a, Pos b) { return std::max({std::abs(a.x - b.x), std::abs(a.y - b.
 /// What one browser has been shown, and what it waits for.
 class SeeLand final : public Subject {
  public:
-  explicit SeeLand(Shared& shared) : shared_(shared), land_(shared.land) {
-    land_.look();
-    changes_ = land_.changes();
-  }
+  explicit SeeLand(Shared& shared) : shared_(shared), land_(shared.land), changes_(land_.changes()) {}
 
   void show(const Viewer& viewer, double dtime) override {
-    land_.look();
     show_pictures(viewer);  // those that others have asked for
     const Pos middle = block_of(round_pos(viewer.player.ref().pos()));
     const int range = std::clamp(int(viewer.server.settings.get_number("loaded_block_range")), 1, 20);
     if (middle != middle_ || range != range_) move(viewer, middle, range);
-    hear_changes(viewer.server.world);
+    for (const size_t now = land_.changes(); changes_ < now; ++changes_)
+      if (const Pos* const block = land_.change(changes_)) want(*block);
     allowance_ = std::min(allowance_ + kBytesASecond * dtime, waits_.empty() ? 2 * kBytesASecond : kFirstLook);
     if (!waits_.empty()) send_some(viewer);
   }
@@ -83,28 +81,6 @@ class SeeLand final : public Subject {
     if (std::exchange(known.waits, true)) return;
     waits_.push_back(at), is_sorted_ = false;
   }
-  /// The block looks otherwise, and so may all that touch it.
-  void stir(Pos block) {
-    if (away(block, middle_) > range_ + 1) return;
-    for (int z = -1; z <= 1; ++z)
-      for (int y = -1; y <= 1; ++y)
-        for (int x = -1; x <= 1; ++x) want(block + Pos{x, y, z});
-  }
-
-  void hear_changes(const World& world) {
-    for (const size_t now = land_.changes(); changes_ < now; ++changes_)
-      if (const Pos* const block = land_.change(changes_)) stir(*block);
-    // What he does himself he sees at once.
-    size_t next = 0;
-    for (int z = -1; z <= 1; ++z)
-      for (int y = -1; y <= 1; ++y)
-        for (int x = -1; x <= 1; ++x, ++next) {
-          const MapBlock* const block = world.find_block(middle_ + Pos{x, y, z});
-          const uint32_t writes = block ? block->cells.writes() : 0;
-          if (std::exchange(near_[next], writes) != writes && block) stir(block->pos);
-        }
-  }
-
   /// The nearest come last; what lies behind him counts as if it were twice as far.
   void sort(const Viewer& viewer) {
     if (is_sorted_ && std::abs(turn_between(sorted_yaw_, viewer.player.look_yaw)) < 0.5) return;
@@ -124,12 +100,13 @@ class SeeLand final : public Subject {
 
   void send_some(const Viewer& viewer) {
     sort(viewer);
-    const auto players = std::max<size_t>(1, viewer.server.get_connected_players().size());
-    const auto until = std::chrono::steady_clock::now() + std::chrono::microseconds(kShare) / players;
+    using Clock = std::chrono::steady_clock;
+    time_left_ = std::min(time_left_, 0.0) + land_.share();
     size_t waiting = viewer.waiting;
-    while (!waits_.empty() && waiting < kMostWaiting) {
+    for (auto began = Clock::now(); !waits_.empty() && waiting < kMostWaiting;) {
       const Pos at = waits_.back();
-      if (allowance_ < 0 && away(at, middle_) > 1) return;
+      // What he does himself he sees at once.
+      if ((allowance_ < 0 || time_left_ < 0) && away(at, middle_) > 1) return;
       waits_.pop_back();
       Known& known = blocks_[at];
       known.waits = false;
@@ -142,7 +119,8 @@ class SeeLand final : public Subject {
         waiting += message.size(), allowance_ -= double(message.size());
         viewer.send(std::move(message), true);
       }
-      if (std::chrono::steady_clock::now() > until) return;
+      const auto now = Clock::now();
+      time_left_ -= std::chrono::duration<double>(now - std::exchange(began, now)).count();
     }
   }
 
@@ -164,43 +142,47 @@ class SeeLand final : public Subject {
   std::vector<Pos> waits_;
   bool is_sorted_ = false;
   double sorted_yaw_ = 0;
-  std::array<uint32_t, 27> near_{};
   double allowance_ = 0;  // bytes
+  double time_left_ = 0;  // seconds, to make land
   size_t pictures_ = 0;
 };
 
 }  // namespace
 
 void Land::look() {
-  const int64_t now = world_.time.micros();
-  if (std::exchange(looked_at_, now) == now) return;
-  const auto& blocks = world_.blocks();
-  writes_.resize(blocks.size());
-  for (size_t i = 0; i < blocks.size(); ++i) {
-    const uint32_t writes = blocks[i]->cells.writes();
-    if (writes_[i] == writes) continue;
-    writes_[i] = writes;
-    // It may only have moved in the list.
-    if (std::exchange(known_[blocks[i]->pos].writes, writes) != writes) changed_.push_back(blocks[i]->pos);
+  waited_ = std::exchange(waiting_, 0);
+  std::vector<Pos> changed = world_.take_rewritten();
+  if (!changed.empty()) {
+    for (const Pos way : {Pos{1, 0, 0}, Pos{0, 1, 0}, Pos{0, 0, 1}}) {  // and so may all that touch them
+      for (size_t i = 0, count = changed.size(); i < count; ++i) {
+        const Pos at = changed[i];
+        changed.push_back(at - way), changed.push_back(at + way);
+      }
+      std::sort(changed.begin(), changed.end());
+      changed.erase(std::unique(changed.begin(), changed.end()), changed.end());
+    }
+    for (const Pos at : changed)
+      if (const auto known = known_.find(at); known != known_.end()) known->second.is_fresh = false;
+    changed_.insert(changed_.end(), changed.begin(), changed.end());
   }
   if (changed_.size() > kMostChanges) {
     const size_t old = changed_.size() - kMostChanges / 2;
     changed_.erase(changed_.begin(), changed_.begin() + ptrdiff_t(old)), forgotten_ += old;
   }
+  const int64_t now = world_.time.micros();
   if (now - tidied_at_ < 10'000'000) return;
   tidied_at_ = now;
   std::erase_if(known_, [&](const auto& known) { return !world_.find_block(known.first); });
 }
 
+double Land::share() { return ++waiting_, kShare / std::max(1, waited_); }
+
 const Land::Seen* Land::see(Pos pos) {
+  Known& known = known_[pos];
+  if (known.is_fresh) return &known;
   const std::optional<Around> blocks = blocks_around(world_, pos);
   if (!blocks) return nullptr;
-  uint64_t around = 1;
-  for (const MapBlock* const block : *blocks) around = (around ^ block->cells.writes()) * 0x9E3779B97F4A7C15u;
-  Known& known = known_[pos];
-  if (known.number && known.around == around) return &known;
-  known.around = around;
-
+  known.is_fresh = true;
   const uint64_t cells = mesher_.take(*blocks);
   if (known.number && known.cells == cells) return &known;
   known.cells = cells;

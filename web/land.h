@@ -10,7 +10,7 @@ namespace web {
 /// What one sees of each block, made once for all who look.
 class Land {
  public:
-  Land(const World& world, Pictures& pictures) : world_(world), mesher_(world, pictures) {}
+  Land(World& world, Pictures& pictures) : world_(world), mesher_(world, pictures) { world.take_rewritten(); }
   struct Seen {
     uint32_t number = 0;                         // another one when it looks otherwise
     std::shared_ptr<const std::string> message;  // none: there is nothing to see
@@ -18,26 +18,28 @@ class Land {
   /// None while the block or one that touches it isn't loaded.
   const Seen* see(Pos block);
 
-  /// Blocks that have changed or come, counted from the world's beginning; `look` finds the new ones, once a step.
+  /// Begins a round for all who look: finds the blocks that may look otherwise since the last one.
   void look();
+  /// These blocks, counted from the world's beginning.
   size_t changes() const { return forgotten_ + changed_.size(); }
   /// The one of that number; none when that is long ago.
   const Pos* change(size_t number) const { return number < forgotten_ ? nullptr : &changed_[number - forgotten_]; }
+  /// Seconds that one who waits for land may have it made in this round.
+  double share();
 
  private:
   struct Known : Seen {
-    uint32_t writes = 0;  // when `look` came by
-    uint64_t around = 0;  // the writes of the block and all that touch it when it was made
-    uint64_t cells = 0;   // as `Mesher::take` tells them apart
+    bool is_fresh = false;  // nothing has changed since it was made
+    uint64_t cells = 0;     // as `Mesher::take` tells them apart
   };
-  const World& world_;
+  World& world_;
   Mesher mesher_;
   std::unordered_map<Pos, Known, PosHash> known_;
-  std::vector<uint32_t> writes_;  // in the order of the world's blocks
   std::vector<Pos> changed_;
   size_t forgotten_ = 0;
-  int64_t looked_at_ = -1, tidied_at_ = 0;  // game time in µs
+  int64_t tidied_at_ = 0;  // game time in µs
   uint32_t last_number_ = 0;
+  int waiting_ = 0, waited_ = 0;  // in this round, in the last one
 };
 
 }  // namespace web

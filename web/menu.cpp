@@ -31,7 +31,10 @@ void MenuPage::serve(const Menu& menu) {
   json news;
   for (auto& [connection, told] : told_) {
     if (told == name + '\n' + text) continue;
-    if (news.is_null()) news = {{"form", form_news(name, engine::parse_form(text))}};
+    if (news.is_null()) {
+      news["form"] = form_news(name, engine::parse_form(text));
+      news["form"]["ends"] = true;  // all, when it closes
+    }
     tell(connection, news);
     told = name + '\n' + text;
   }

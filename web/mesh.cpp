@@ -114,7 +114,7 @@ void Mesher::Impl::light_cells() {
 }
 
 const Mesh& Mesher::Impl::run() {
-  mesh.whole.clear(), mesh.thin.clear(), mesh.clear.clear();
+  mesh.whole.clear(), mesh.thin.clear(), mesh.clear.clear(), mesh.shine.clear();
   if (is_open_air) return mesh;
   light_cells();
   for (int z = 0; z < 16; ++z)

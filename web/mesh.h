@@ -20,6 +20,7 @@ enum Look : uint8_t {
   kFlickers = 8,    // the same, as fast as fire
   kGlows = 16,      // whatever the light
   kBent = 32,       // its last corner is higher by `tint` − 32768, in 512ths of a node; it has no tint then
+  kEmbers = 64,     // its bright colours glow, and its greys don't
 };
 
 /// A flat four-cornered piece of what one sees: `at` and the two edges that leave it, in 512ths of a node from the
@@ -38,7 +39,8 @@ static_assert(sizeof(Quad) == 32);
 
 struct Mesh {
   std::vector<Quad> whole, thin, clear;  // thin ones are seen from both sides, clear ones through, drawn last
-  bool empty() const { return whole.empty() && thin.empty() && clear.empty(); }
+  std::vector<Quad> shine;               // around flames and lamps: `at` is its middle, `right` its size
+  bool empty() const { return whole.empty() && thin.empty() && clear.empty() && shine.empty(); }
 };
 
 /// A block with all that touch it, x fastest, then y, then z: the 14th is the block itself.

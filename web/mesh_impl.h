@@ -55,10 +55,11 @@ struct Mesher::Impl {
   void rooted();
   void fire();
   void torch();
+  void shine(Vec3 middle, double size);
   void plate();
   void rail();
   void boxes();
-  void box(const Box& box, const Kind::Tile* tile);
+  void box(const Box& box, const Kind::Tile* tile, bool whole = false);
 
   Corner corner(int front, int right, int up) const;
   Corners corners(int front, const Face& face) const;

@@ -179,27 +179,24 @@ TEST_F(MeshTest, ABlockIsMadeAnewOnlyWhenWhatOneSeesHasChanged) {
   TestMap::start({-16, -16, -16}, {31, 31, 31});
   Land land(world, pictures);
   EXPECT_EQ(land.see({1, 0, 0}), nullptr) << "its neighbour isn't here yet";
-  world.set_node({5, 5, 5}, "test:slab");
-  ASSERT_TRUE(land.see({}));
-  const web::Land::Seen before = *land.see({});
-  EXPECT_EQ(land.see({})->message, before.message);
-  world.set_node({-9, 5, 5}, "test:fern");  // beyond the edge
-  EXPECT_EQ(land.see({})->number, before.number);
-  world.set_node({5, 6, 5}, "test:lamp");
-  EXPECT_NE(land.see({})->number, before.number);
+  const auto number_with = [&](Pos pos, const char* node) {
+    world.set_node(pos, node);
+    land.look();
+    return land.see({})->number;
+  };
+  const uint32_t before = number_with({5, 5, 5}, "test:slab");
+  EXPECT_EQ(number_with({-9, 5, 5}, "test:fern"), before) << "beyond the edge";
+  EXPECT_NE(number_with({5, 6, 5}, "test:lamp"), before);
 
-  land.look();
   const size_t known = land.changes();
-  time.advance(100'000, 1200);
   land.look();
   EXPECT_EQ(land.changes(), known) << "a still world";
-  world.set_node({5, 6, 5}, "test:stone");
-  time.advance(100'000, 1200);
-  land.look();
+  number_with({5, 6, 5}, "test:stone");
   std::set<Pos> changed;
   for (size_t next = known; next < land.changes(); ++next) changed.insert(*land.change(next));
   EXPECT_TRUE(changed.count({}));
-  EXPECT_FALSE(changed.count({-1, -1, -1})) << "out of the lamp's reach";
+  EXPECT_TRUE(changed.count({-1, -1, -1})) << "it touches one that changed";
+  EXPECT_FALSE(changed.count({3, 0, 0})) << "out of the lamp's reach";
 }
 
 }  // namespace

@@ -103,6 +103,20 @@ int Models::of_item(std::string_view name) {
   return numbered("item " + std::string(name), [&] { return sculpt_item(name, content_, pictures_); });
 }
 
+int Models::of_mesh(const Object& own, const std::string& mesh, const std::string& texture) {
+  if (shown(own).mesh == mesh) return of(own);
+  return numbered("mesh " + mesh + '|' + texture, [&] {
+    for (const EntityDef& entity : content_.entities())
+      if (entity.example && entity.example->properties.mesh == mesh)
+        if (const auto species = species_of(entity)) return sculpt_creature(*species, texture, pictures_);
+    const ItemDef* found = nullptr;
+    for (const ItemDef& item : content_.items())
+      if (item.mesh == mesh && (!found || (!item.tiles.empty() && texture.starts_with(item.tiles[0].name))))
+        found = &item;
+    return found ? sculpt_piece(*found, pictures_) : Model();
+  });
+}
+
 int Models::of(const Object& object) {
   const ObjectProperties& is = shown(object);
   if (is.visual == "wielditem" || is.visual == "item" || is.visual == "node") {
@@ -112,6 +126,7 @@ int Models::of(const Object& object) {
   std::string key = object.player ? "player" : object.def().name;
   for (const std::string_view texture : is.textures) key += '|', key += looks_in(texture);
   key += '|' + is.mesh;
+  if (key.starts_with("modern:") && is.selectionbox) key += fmt::format("|{:.3f}", front_of(object));
   return numbered(std::move(key), [&] {
     const auto species = object.player ? find_species("player") : species_of(object.def());
     return species ? sculpt_creature(*species, is.textures.empty() ? "" : is.textures[0], pictures_)

@@ -21,9 +21,11 @@ enum class Role : int32_t {
   sail,  // spread, or folded above the back when its phase is 1 and, beyond the joint, a half
   tail,
   wave,      // a piece of something that winds
+  shin,      // of a leg that has a knee
   faces,     // turns to whoever looks
   flickers,  // fire
   spins,     // a fan
+  hinged,    // a door in front of its compartment
   // Places without a form of their own.
   seat,
   hand,
@@ -83,8 +85,12 @@ inline const ObjectProperties& shown(const Object& object) { return const_cast<O
 
 /// Animals, people, dragons.
 Model sculpt_creature(const Species& species, std::string_view texture, Pictures& pictures);
+/// How far in front of its place a drawer or a door ends when it is shut.
+double front_of(const Object& part);
 /// Boats, carts, doors, shots, dropped things: by what their definition shows.
 Model sculpt_thing(const Object& object, Pictures& pictures);
+/// Furniture and the like as it stands about.
+Model sculpt_piece(const ItemDef& def, Pictures& pictures);
 /// An item as it lies about or is held: nodes as small cubes, others as their picture with some thickness.
 Model sculpt_item(std::string_view name, const Content& content, Pictures& pictures);
 
@@ -95,6 +101,8 @@ class Models {
   /// -1: there is nothing to see.
   int of(const Object& object);
   int of_item(std::string_view name);
+  /// What a form shows to somebody: himself, a creature or furniture, by the files that it names.
+  int of_mesh(const Object& own, const std::string& mesh, const std::string& texture);
   /// As `Packet::model`.
   const std::string& message(int number) const { return messages_[size_t(number)]; }
 
@@ -111,7 +119,8 @@ class Models {
 struct Doing {
   enum Pose : uint8_t { stands, sits, lies, dies, eats, strikes, flies, swims } pose{};
   double health = 0;
-  double turn = 0;  // radians that it looks aside of its yaw
+  double turn = 0;             // radians that its model stands aside of its yaw
+  double aside = 0, tilt = 0;  // and its head of that, or the door of a piece of furniture; up is positive
 };
 Doing doing(const Object& object);
 

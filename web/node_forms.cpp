@@ -18,6 +18,7 @@ uint32_t dice(Pos pos) {
 }  // namespace
 
 void Mesher::Impl::add() {
+  if (kind->glow >= 9 && kind->form != Form::liquid && kind->form != Form::torch) shine({}, kind->glow / 5.0);
   switch (kind->form) {
     case Form::none:
       return;
@@ -32,6 +33,7 @@ void Mesher::Impl::add() {
     case Form::liquid:
       return liquid();
     case Form::plant: {
+      if (kind->is_fruit) return plant({0, -0.25, 0}, 1, kind->tiles[0], 0);
       const bool has_shape = kind->def->paramtype2 == ParamType2::meshoptions;
       const uint32_t thrown = dice(origin + in_block);
       // Rows of crops stay rows.
@@ -204,7 +206,7 @@ void Mesher::Impl::liquid() {
 /// Upright pictures that cross. The shape is that of `meshoptions`: crossed, straight, as a star, in rows, or leaning
 /// out of the middle.
 void Mesher::Impl::plant(Vec3 foot, double height, const Kind::Tile& tile, int shape) {
-  const double scale = kind->def->visual_scale, half = 0.5 * scale;
+  const double scale = kind->def->visual_scale * (kind->is_fruit ? 0.5 : 1), half = 0.5 * scale;
   const Vec3 up{0, height * scale, 0};
   const auto stand = [&](Vec3 middle, double angle, Vec3 lean = {}) {
     const Vec3 right{std::cos(angle) * half, 0, std::sin(angle) * half};
@@ -250,7 +252,11 @@ void Mesher::Impl::fire() {
   }
 }
 
-/// A stick two sixteenths thick; on a wall it leans away from it.
+void Mesher::Impl::shine(Vec3 middle, double size) {
+  piece(mesh.shine, middle, {size, 0, 0}, {}, kind->tiles[0]);
+}
+
+/// A stick two sixteenths thick, and the flame at its end; on a wall it leans away from it.
 void Mesher::Impl::torch() {
   const Pos carrier = wallmounted_dir(cell.param2);
   Vec3 up{0, 1, 0}, right{1, 0, 0}, foot{0, -0.5, 0};
@@ -261,14 +267,19 @@ void Mesher::Impl::torch() {
     up = normalize(Vec3{0, 0.92, 0} + 0.4 * away), right = {away.z, 0, -away.x}, foot = Vec3{0, -0.28, 0} - 0.47 * away;
   }
   const Vec3 ahead = cross(right, up);  // no face looks that way, so it serves as the fourth edge
-  constexpr double kHalf = 1.0 / 16, kHigh = 10.0 / 16;
-  constexpr Part4 kStick{56, 128, 72, 48}, kTop{56, 64, 72, 48};
+  constexpr double kHalf = 1.0 / 16, kHigh = 9.0 / 16;
+  constexpr Part4 kStick{56, 128, 72, 56}, kFlame{24, 64, 104, 0};
   const Kind::Tile& tile = kind->tiles[0];
   const auto wall = [&](Vec3 right, Vec3 out) {
-    piece(mesh.thin, foot + kHalf * out - kHalf * right, 2 * kHalf * right, kHigh * up, tile, kStick);
+    piece(mesh.thin, foot + kHalf * out - kHalf * right, 2 * kHalf * right, kHigh * up, tile, kStick).look = 0;
   };
   wall(right, ahead), wall(right, -ahead), wall(ahead, right), wall(ahead, -right);
-  piece(mesh.thin, foot + kHigh * up - kHalf * right - kHalf * ahead, 2 * kHalf * right, 2 * kHalf * ahead, tile, kTop);
+  const Vec3 tip = foot + (kHigh - 1.0 / 16) * up;
+  for (const double z : {-1, 1}) {
+    const Vec3 across = 5.0 / 16 * Vec3{1, 0, z} / std::sqrt(2);
+    piece(mesh.thin, tip - across, 2 * across, {0, 0.5, 0}, tile, kFlame);
+  }
+  shine(tip + Vec3{0, 0.15, 0}, 2);
 }
 
 /// Flat on what carries it.
@@ -312,12 +323,14 @@ void Mesher::Impl::boxes() {
   if (!kind->parts.empty()) {
     const int turn = kind->turned(cell.param2);
     for (const Part& part : kind->parts) {
-      const Box& b = part.box;
-      if (!part.grows)
-        box(turn ? turn_facedir(b, turn) : b, &kind->tiles[part.tile]);
-      else
-        for (const double z : {b.z1, b.z2})
-          piece(mesh.thin, {b.x1, b.y1, z}, {b.x2 - b.x1, 0, -2 * z}, {0, b.y2 - b.y1, 0}, kind->tiles[part.tile]);
+      const Box b = turn ? turn_facedir(part.box, turn) : part.box;
+      const Kind::Tile& tile = part.tile == kLamp ? kind->extra : kind->tiles[part.tile];
+      if (part.how != Part::How::grows) {
+        box(b, &tile, part.how == Part::How::whole);
+        continue;
+      }
+      for (const double z : {b.z1, b.z2})
+        piece(mesh.thin, {b.x1, b.y1, z}, {b.x2 - b.x1, 0, b.z1 + b.z2 - 2 * z}, {0, b.y2 - b.y1, 0}, tile);
     }
     return;
   }
@@ -327,8 +340,8 @@ void Mesher::Impl::boxes() {
     box(each.at(-Vec3(pos)), kind->def->drawtype == DrawType::mesh ? &kind->tiles[0] : nullptr);
 }
 
-/// With the part of each tile that lies there, or with one tile; a side longer than a node shows the whole picture.
-void Mesher::Impl::box(const Box& b, const Kind::Tile* one) {
+/// With the part of each tile that lies there, or with one tile; `whole`, and a side longer than a node, show all of it.
+void Mesher::Impl::box(const Box& b, const Kind::Tile* one, bool whole) {
   const Vec3 middle{(b.x1 + b.x2) / 2, (b.y1 + b.y2) / 2, (b.z1 + b.z2) / 2};
   const Vec3 half{(b.x2 - b.x1) / 2, (b.y2 - b.y1) / 2, (b.z2 - b.z1) / 2};
   const auto along = [&](Pos dir) { return Vec3{dir.x * half.x, dir.y * half.y, dir.z * half.z}; };
@@ -352,8 +365,8 @@ void Mesher::Impl::box(const Box& b, const Kind::Tile* one) {
     paint(quad, one ? *one : kind->tiles[tile]);
 
     const double from_right = dot(at, face.right) + 0.5, from_up = dot(at, face.up) + 0.5;
-    const auto cut = [](double from, double size, uint8_t& first, uint8_t& last) {
-      if (size > 1.01) from = 0, size = 1;
+    const auto cut = [whole](double from, double size, uint8_t& first, uint8_t& last) {
+      if (size > 1.01 || whole) from = 0, size = 1;
       from -= std::floor(from + 0.001);
       if (from + size > 1.001) from = 1 - size;
       first = uint8_t(std::lround(from * 128)), last = uint8_t(std::lround((from + size) * 128));

@@ -130,7 +130,7 @@ uint32_t soft(uint32_t colour, std::string_view text) {
   if (text.starts_with('#')) return colour;
   const int most = std::max({int(colour >> 16 & 255), int(colour >> 8 & 255), int(colour & 255)});
   uint32_t softer = 0;
-  for (const int shift : {16, 8, 0}) softer |= uint32_t(int(colour >> shift & 255) * 7 / 10 + most * 3 / 10) << shift;
+  for (const int shift : {16, 8, 0}) softer |= uint32_t(int(colour >> shift & 255) * 6 / 10 + most * 4 / 10) << shift;
   return softer;
 }
 

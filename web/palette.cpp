@@ -155,6 +155,7 @@ constexpr Material kMaterials[] = {
     {"wolfram", 0x7d8a78},
     {"zinc", 0xb4c4d4},
     // Made things.
+    {"terracotta_material", 0xf6dcb0},
     {"terracotta", 0xc07a55},
     {"porcelain plate", 0xf2f0ea},
     {"wax", 0xf0e3bc},
@@ -190,6 +191,7 @@ constexpr Material kMaterials[] = {
     {"lamp lantern", 0xf7d88c},
     {"hardboard laminate parquet", 0xb98f5f},
     {"linoleum", 0xa8b08c},
+    {"microwave_interior", 0x33363f},
     {"microwave fridge", 0xdfe2e4},
     {"cooker digital_dial hood", 0x4a4c54},
     {"spawner", 0x3e4a5c},

@@ -14,6 +14,7 @@ constexpr size_t kMostWaits = 10'000;
 constexpr double kWaitForAName = 5, kWaitForAnAddress = 60;  // seconds at most; the first wrong try costs one
 constexpr double kWaitForAnother = 2;                        // new name from the same address
 constexpr double kWhileChecked = 2, kMemory = 600;
+constexpr std::string_view kKeyFile = "pass-key";
 
 double now() { return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count(); }
 std::string lower(std::string name) {
@@ -29,13 +30,28 @@ std::string known_player(const engine::Server& server, const std::string& name) 
     if (lower(stored) == lower(name)) return stored;
   return {};
 }
+bool may_be_a_name(std::string_view name) {
+  const auto allowed = [](unsigned char c) { return std::isalnum(c) || c == '_' || c == '-'; };
+  return !name.empty() && name.size() <= 20 && std::ranges::all_of(name, allowed);
+}
 /// Its text is the name as it was first written, a blank, and what libsodium has made of the password.
 std::string file_of(const std::string& name) { return "password-" + lower(name); }
+template <size_t size>
+std::string hex(const unsigned char (&bytes)[size]) {
+  char text[2 * size + 1];
+  return sodium_bin2hex(text, sizeof text, bytes, size);
+}
 
 }  // namespace
 
 Passwords::Passwords(engine::Server& server) : server_(server) {
   if (sodium_init() < 0) throw std::runtime_error("libsodium can't be used");
+  key_ = server.read_world_file(kKeyFile).value_or("");
+  if (key_.empty()) {
+    unsigned char bytes[crypto_generichash_KEYBYTES];
+    randombytes_buf(bytes, sizeof bytes);
+    server.write_world_file(kKeyFile, key_ = hex(bytes));
+  }
   thread_ = std::thread([this] { work(); });
 }
 Passwords::~Passwords() {
@@ -48,9 +64,7 @@ Passwords::~Passwords() {
 }
 
 std::string Passwords::ask(const Caller& caller, std::string name, std::string password) {
-  const auto allowed = [](unsigned char c) { return std::isalnum(c) || c == '_' || c == '-'; };
-  if (name.empty() || name.size() > 20 || !std::ranges::all_of(name, allowed))
-    return "A name has 1 to 20 letters, digits, _ and -.";
+  if (!may_be_a_name(name)) return "A name has 1 to 20 letters, digits, _ and -.";
   if (password.size() < kShortest || password.size() > kLongest) return "A password has at least 6 characters.";
 
   const std::string kept = server_.read_world_file(file_of(name)).value_or("");
@@ -139,17 +153,18 @@ void Passwords::delay(const std::string& whom, double longest) {
   wait.until = now() + std::min(longest, std::exp2(std::min(wait.wrong++, 10)));
 }
 
-std::string Passwords::pass_for(const std::string& name) {
-  unsigned char bytes[16];
-  randombytes_buf(bytes, sizeof bytes);
-  char text[2 * sizeof bytes + 1];
-  sodium_bin2hex(text, sizeof text, bytes, sizeof bytes);
-  passes_[text] = name;
-  return text;
+std::string Passwords::pass_for(const std::string& name) const {
+  const std::string kept = server_.read_world_file(file_of(name)).value_or("");
+  unsigned char sum[crypto_generichash_BYTES];
+  crypto_generichash(sum, sizeof sum, reinterpret_cast<const unsigned char*>(kept.data()), kept.size(),
+                     reinterpret_cast<const unsigned char*>(key_.data()), key_.size());
+  return kept.substr(0, kept.find(' ') + 1) + hex(sum);
 }
 std::string Passwords::name_of(const std::string& pass) const {
-  const auto at = passes_.find(pass);
-  return at == passes_.end() ? "" : at->second;
+  const std::string name = pass.substr(0, pass.find(' '));
+  if (!may_be_a_name(name) || !server_.read_world_file(file_of(name))) return {};
+  const std::string right = pass_for(name);
+  return pass.size() == right.size() && sodium_memcmp(pass.data(), right.data(), right.size()) == 0 ? name : "";
 }
 
 }  // namespace web

@@ -33,8 +33,8 @@ class Passwords {
   };
   std::vector<Answer> take();
 
-  /// Whoever has come in may come back by this word instead, as long as the world runs.
-  std::string pass_for(const std::string& name);
+  /// Whoever has come in may come back by this word instead, even into a world that was started again.
+  std::string pass_for(const std::string& name) const;
   std::string name_of(const std::string& pass) const;
 
  private:
@@ -52,10 +52,10 @@ class Passwords {
   void delay(const std::string& whom, double longest);
 
   engine::Server& server_;
+  std::string key_;                                        // which only this world has
   std::map<std::string, Wait> waits_;                      // by name, and by address
   std::set<std::pair<std::string, std::string>> trusted_;  // names and the addresses from which they have come in
-  std::map<std::string, std::string> passes_;
-  std::mutex mutex_;  // for these four
+  std::mutex mutex_;                                       // for these four
   std::condition_variable wake_;
   std::deque<Try> asked_, answered_;
   bool ends_ = false;

@@ -179,12 +179,13 @@ void coral(Brush& b) {
 }
 void torch(Brush& b) {
   b.draw({"42", "52", "42", "52", "42", "42", "31", "31", "31"}, 7, 7, kWood);
+  // A drop of fire that leans to and fro, its tip most.
   constexpr uint32_t kFire[] = {0xe8742c, 0xf5a43c, 0xffd35c, 0xfff1b0};
-  for (int y = 0; y < 6; ++y)
-    for (int x = -2; x < 4; ++x) {
-      const double wide = (y + 1) * 0.42 + (b.dice(3, y, b.frame) - 1) * 0.35, off = std::abs(x - 0.5);
-      if (off <= wide && y > b.dice(2, b.frame, 9))
-        b.put(7 + x, 2 + y, Colour(kFire[std::clamp(int((wide - off) * 1.2 + y * 0.5), 0, 3)]));
+  for (int y = 0; y < 8; ++y)
+    for (int x = 3; x < 13; ++x) {
+      const double lean = (7 - y) * 0.16 * std::sin(b.frame * 0.785 + y * 0.5), high = (y + 0.6) / 8;
+      const double wide = 3.3 * std::sin(2.6 * high * high), off = std::abs(x - 7.5 - lean);
+      if (off <= wide && y >= (b.frame & 1)) b.put(x, y, Colour(kFire[std::clamp(int((wide - off) * 1.3), 0, 3)]));
     }
 }
 void fire(Brush& b) {

@@ -161,5 +161,42 @@ TEST_F(StoryTest, FingersPlayAsWell) {
   EXPECT_EQ(browser.complaints, std::vector<std::string>());
 }
 
+TEST_F(StoryTest, ThingsGoIntoAChestAndAreSeenWhereTheyAre) {
+  TestBrowser browser(800, 600, false);
+  come_in(browser);
+  const Pos chest = round_pos(player().pos()) + Pos{0, 0, 2};
+  server.world.set_node(chest, "default:chest");
+  player().inventory()->set_stack("main", 1, ItemStack("default:stone 30"));
+  const auto open = [&] {
+    server.clients().right_click(player(), Pointed::node(chest, chest - Pos{0, 0, 1}));
+    EXPECT_TRUE(sees(browser, "document.querySelectorAll('#form .slot').length === 64"));
+  };
+  const auto hand = [&](const char* what, const std::string& place, const char* button = "none") {
+    const json at = browser.look("(r => [r.x + r.width / 2, r.y + r.height / 2])([...document.querySelectorAll('#form "
+                                 ".slot')].find(b => '' + b.cell.place.slice(1) + (b.cell.place[0] === "
+                                 "'current_player') === '" + place + "').getBoundingClientRect())");
+    browser.mouse(what, at[0], at[1], button);
+  };
+  const auto in_chest = [&](int slot) {
+    return server.world.meta(chest).inventory().get_stack("main", slot).to_string();
+  };
+
+  // The left button carries them all, the right one lays a single one down on the way.
+  open();
+  hand("mousePressed", "main,1true", "left");
+  hand("mouseMoved", "main,5false");
+  hand("mousePressed", "main,5false", "right"), hand("mouseReleased", "main,5false", "right");
+  hand("mouseMoved", "main,6false"), hand("mouseReleased", "main,6false", "left");
+  EXPECT_TRUE(until([&] { return in_chest(6) == "default:stone 29"; })) << in_chest(6);
+  EXPECT_EQ(in_chest(5), "default:stone");
+
+  browser.key("Escape", true), browser.key("Escape", false);
+  EXPECT_TRUE(sees(browser, "document.getElementById('back').hidden"));
+  server.world.meta(chest).inventory().set_stack("main", 6, {});  // somebody else has been there
+  open();
+  EXPECT_TRUE(sees(browser, "[...document.querySelectorAll('#form [data-item^=default]')].length === 1"));
+  EXPECT_EQ(browser.complaints, std::vector<std::string>());
+}
+
 }  // namespace
 }  // namespace web

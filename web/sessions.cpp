@@ -14,11 +14,15 @@ constexpr size_t kTooMuch = 16'000'000;  // bytes that wait: he reads so slowly 
 Sessions::Sessions(Server& server, Gate& gate, const Painter& painter, bool is_public)
     : server_(server), gate_(gate), pictures_(painter), land_(server.world, pictures_) {
   server_.audience = this;
+  server_.objects.removed = [this](Object& object) {
+    each([&](const Viewer& viewer, Subject& subject) { subject.removed(viewer, object); });
+  };
   if (is_public) passwords_.emplace(server);
   watch_harm(server);
 }
 Sessions::~Sessions() {
   server_.audience = nullptr;
+  server_.objects.removed = {};
   for (const auto& [connection, session] : sessions_) gate_.close(connection);  // they come back by themselves
   for (const auto& [connection, caller] : callers_) gate_.close(connection);
 }
@@ -46,6 +50,7 @@ void Sessions::serve(double dtime) {
       refusal.empty() ? come_in(connection, name) : ask_who(connection, refusal);
   now_ += dtime;
   await_the_lost();
+  land_.look();
   if (sessions_.empty()) return;
   server_.objects.walk_ahead(dtime);  // between key and answer, so that each is told at once
   for (auto& [connection, session] : sessions_) {
@@ -155,10 +160,9 @@ void Sessions::await_the_lost() {
 }
 
 void Sessions::chat(std::string_view name, std::string_view text) {
-  each([&](const Viewer& viewer, Subject& subject) {
-    if (viewer.player.name() == name)
-      subject.chat(viewer, server_.translations.translate(viewer.player.language, text));
-  });
+  for (const auto& [connection, session] : sessions_)
+    if (session.name == name)
+      look_through(connection, session, [&](const Viewer& viewer, Subject& subject) { subject.chat(viewer, text); });
 }
 void Sessions::sent_away(std::string_view name, std::string_view why) {
   for (auto& [connection, session] : sessions_)
@@ -167,7 +171,7 @@ void Sessions::sent_away(std::string_view name, std::string_view why) {
 void Sessions::sound(const PlayedSound& sound) {
   each([&](const Viewer& viewer, Subject& subject) {
     if (!sound.to_player.empty() && sound.to_player != viewer.player.name()) return;
-    if (sound.pos && !sound.loop && length(*sound.pos - viewer.player.ref().pos()) > sound.far) return;
+    if (sound.pos && length(*sound.pos - viewer.player.ref().pos()) > sound.far) return;
     subject.sound(viewer, sound);
   });
 }

@@ -1405,24 +1405,6 @@ constexpr Sketch kSyphon = R"(
 ...########...
 ....######....
 )";
-constexpr Sketch kDial = R"(
-kkkkkkkkkkkkkkkk
-kkkkkkkkkkkkkkkk
-kkkkkkkkkkkkkkkk
-kkkkkkkkkkkkkkkk
-kkkkkkkkkkkkkkkk
-kkggkgggkgggkgkk
-kkkgkkkgkgkkkgkk
-kkkgkgggkgggkgkk
-kkkgkgkkkkkgkkkk
-kkkgkgggkgggkgkk
-kkkkkkkkkkkkkkkk
-kkkkkkkkkkkkkkkk
-kkkkkkkkkkkkkkkk
-kkkkkkkkkkkkkkkk
-kkkkkkkkkkkkkkkk
-kkkkkkkkkkkkkkkk
-)";
 
 constexpr Sketch kCartTop = R"(
 ssssssssssssssss
@@ -1740,7 +1722,6 @@ constexpr Shape kShapes[] = {
     {"_drawer$", kDrawer},
     {"painting_frame", kFrame},
     {"syphon", kSyphon, 0xb4bac4},
-    {"digital_dial", kDial},
     {"item_steel_bar", kBarDoor, 0xb4bac4},
     {"item_glass half_glass_door", kGlassDoor, 0xdfe8ea},
     {"item_obsidian_glass", kGlassDoor, 0x4a4070},
@@ -1766,8 +1747,8 @@ void draw_egg(std::string_view name, const Colours& colours, Picture& picture) {
 
 bool draw_shape(std::string_view name, Picture& picture) {
   if (name == "bucket.png") return paint_sketch(kBucket, {Colour(0x565b66), {}}, picture), true;
-  if (draw_beast(name, picture) || draw_arm(name, picture) || draw_household(name, picture) ||
-      draw_spark(name, picture))
+  if (draw_paper(name, picture) || draw_beast(name, picture) || draw_arm(name, picture) ||
+      draw_household(name, picture) || draw_spark(name, picture))
     return true;
   if (tells(name, "empty_icon empty_craftitem")) return true;  // there is nothing to see
   for (const Shape& mark : kMarks)

@@ -22,6 +22,7 @@ bool draw_beast(std::string_view name, Picture& picture);      // animals, and w
 bool draw_arm(std::string_view name, Picture& picture);        // guns, what they shoot, what is thrown
 bool draw_household(std::string_view name, Picture& picture);  // furniture, also by the name of its node
 bool draw_spark(std::string_view name, Picture& picture);      // smoke, flames, drops
+bool draw_paper(std::string_view name, Picture& picture);      // what belongs to forms alone
 
 /// Those that have a sketch, as textures call them.
 std::vector<std::string_view> beast_names();

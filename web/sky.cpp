@@ -26,6 +26,7 @@ class SkyAbove final : public Subject {
     const Pos eye = round_pos(player.ref().pos() + Vec3{0, player.properties().eye_height, 0});
     json news;
     if (json murk = around(viewer.server, eye); murk != murk_) news["murk"] = murk_ = std::move(murk);
+    if (json buried = solid(viewer.server, eye); buried != buried_) news["buried"] = buried_ = std::move(buried);
     const bool deep = eye.y < kUnderground && sun_part(viewer.server.world.cell(eye).param1) == 0;
     if (deep != deep_) news["deep"] = deep_ = deep;
     if ((weather_ -= kGlance) <= 0) {
@@ -51,6 +52,15 @@ class SkyAbove final : public Subject {
     return {*color >> 16 & 255, *color >> 8 & 255, *color & 255, *color >> 24};
   }
 
+  /// What he has before his eyes whose head is in a block: its texture. Beyond the world there is none.
+  static json solid(const Server& server, Pos eye) {
+    const ContentId id = server.world.cell(eye).id;
+    if (id == kIgnore) return "";
+    const ItemDef& def = server.content.node(id);
+    if (id == kAir || def.drawtype != DrawType::normal || def.tiles.empty()) return nullptr;
+    return def.tiles[std::min<size_t>(1, def.tiles.size() - 1)].name;
+  }
+
   static json above(const Viewer& viewer, Pos eye) {
     const Player& player = viewer.player;
     const double density = player.clouds.get("density").number_or(0.4), thickness = player.clouds.get("thickness").number_or(16);
@@ -60,7 +70,7 @@ class SkyAbove final : public Subject {
               {"speed", {hundredth(speed["x"].number_or(0)), hundredth(speed["z"].number_or(-2))}},
               {"shadows", hundredth(player.lighting.get("shadow_intensity").number_or(0.33))}};
     // Clouds that close the sky let fall what they hold.
-    const double rain = std::clamp((density - 0.58) * 5, 0.0, 1.0) * std::clamp((thickness - 4) / 6, 0.0, 1.0);
+    const double rain = std::clamp((density - 0.6) * 10, 0.0, 1.0) * std::clamp((thickness - 4) / 6, 0.0, 1.0);
     if (rain <= 0.05) return told.update({{"rain", 0}}), told;
     const auto biome = viewer.server.mapgen.biome_at(eye);
     told["rain"] = hundredth(rain);
@@ -83,7 +93,7 @@ class SkyAbove final : public Subject {
   double glance_ = 0, weather_ = 0;
   bool deep_ = false;
   Vec3 seat_;
-  json murk_, told_ = json::object();
+  json murk_, buried_, told_ = json::object();
   Pos roofs_from_{0, 1 << 20, 0};
 };
 

@@ -1,4 +1,4 @@
-// What a player hears: sounds as packages play them, and his own steps and strokes.
+// What a player hears: sounds as packages play them, and steps and strokes, his own and others'.
 #include <cmath>
 #include <filesystem>
 #include <fstream>
@@ -12,6 +12,10 @@ namespace web {
 namespace {
 
 constexpr double kStride = 1.7, kStroke = 0.25;  // nodes, seconds
+constexpr double kLands = 0.3;                   // seconds in the air after which one hears how somebody lands
+constexpr double kOthers = 14;                   // how far others' steps are heard
+constexpr double kMostSteps = 6;                 // of others, a second
+constexpr double kLook = 1;                      // between two looks for loops that one has come near to
 constexpr double kLongest = 5;                   // of a sound that isn't a loop
 constexpr double kFollow = 0.1;                  // between two looks at where things are that sound
 
@@ -31,6 +35,38 @@ std::vector<std::string> files_of(const std::vector<std::string>& folders, const
   return files;
 }
 
+/// Somebody's feet. They are heard once for each stride on what lies below, or in water, and where he comes down.
+class Feet {
+ public:
+  struct Step {
+    const Sound* sound = nullptr;
+    double gain = 1;
+  };
+  /// `seconds` after the last time. No sound: there is nothing to hear.
+  Step go(const World& world, Vec3 pos, double stride, double seconds) {
+    const Vec3 way = pos - std::exchange(last_, pos);
+    if (way == Vec3{}) return {};
+    const ItemDef* ground = world.def(round_pos(pos + Vec3{0, 0.2, 0}));
+    const bool swims = ground && ground->is_liquid();
+    if (!swims) ground = world.def(round_pos(pos - Vec3{0, 0.1, 0}));
+    const bool stands = ground && (swims || (ground->walkable && std::abs(way.y) < 2.5 * seconds));
+    const bool lands =
+        stands && (std::exchange(in_air_, stands ? 0 : in_air_ + seconds) > kLands || swims != std::exchange(swims_, swims));
+    if (!stands) return {};
+    const double far = std::hypot(way.x, way.z);
+    walked_ = far > 2 ? 0 : walked_ + far;  // somebody put him there
+    if (!lands && walked_ < stride) return {};
+    walked_ = 0;
+    const auto& sound = ground->sounds.footstep;
+    return {sound && !sound->name.empty() ? &*sound : nullptr, lands ? 1.6 : 1};
+  }
+
+ private:
+  Vec3 last_;
+  double walked_ = 0, in_air_ = 0;
+  bool swims_ = false;
+};
+
 class Ears final : public Subject {
  public:
   explicit Ears(const Painter& painter) : folders_(painter.media_folders()) {}
@@ -45,24 +81,27 @@ class Ears final : public Subject {
       const Box& body = sound.object.properties().collisionbox;
       told["size"] = hundredth(std::max(body.y2 - body.y1, body.x2 - body.x1));
     }
+    if (sound.loop) loops_.insert(sound.handle);
     if (sound.handle && sound.object && !own) follows_[sound.handle] = {sound.object, sound.object.pos(), sound.loop};
     send(viewer, std::move(told));
   }
   void sound_fades(const Viewer& viewer, SoundHandle handle, double step, double gain) override {
-    if (gain <= 0) follows_.erase(handle);
+    if (gain <= 0) follows_.erase(handle), loops_.erase(handle);
     viewer.tell({{"fades", {handle, step, gain}}});
   }
 
   void show(const Viewer& viewer, double dtime) override {
-    step(viewer);
-    if (viewer.server.clients().digging(viewer.player)) {
-      if ((stroke_ -= dtime) <= 0) stroke_ = kStroke, strike(viewer);
-    } else {
-      stroke_ = 0;
-    }
-    if ((look_ -= dtime) > 0) return;
-    look_ = kFollow;
+    const ObjectRef& me = viewer.player.ref();
+    const Feet::Step step = feet_.go(viewer.server.world, me.pos(), kStride, dtime);
+    if (step.sound && !me.parent() && !viewer.player.held.sneak) play(viewer, *step.sound, step.gain);
+    strike(viewer, viewer.player, dtime);
+    if ((follow_ -= dtime) > 0) return;
+    follow_ = kFollow;
     follow(viewer);
+    hear_others(viewer);
+    if ((look_ -= kFollow) > 0) return;
+    look_ = kLook;
+    come_and_go(viewer);
   }
 
  private:
@@ -85,11 +124,47 @@ class Ears final : public Subject {
       if (length(pos - followed.pos) > 0.3) moved.push_back({handle, place(followed.pos = pos)});
       ++at;
     }
-    if (!moved.empty()) viewer.tell({{"moved", std::move(moved)}});
+    if (!moved.empty()) viewer.tell({{"sounds_moved", std::move(moved)}});
   }
 
-  void play(const Viewer& viewer, const Sound& sound, double gain = 1) {
-    send(viewer, {{"name", sound.name}, {"gain", hundredth(sound.gain * gain)}, {"pitch", sound.pitch}});
+  /// Loops begin and end where one comes near and goes away, however long they have been going on.
+  void come_and_go(const Viewer& viewer) {
+    for (const auto& [handle, sound] : viewer.server.loops()) {
+      if (!sound.to_player.empty() && sound.to_player != viewer.player.name()) continue;
+      PlayedSound now = sound;
+      if (sound.object) now.pos = sound.object.pos();
+      const double away = now.pos ? distance(*now.pos, viewer.player.ref().pos()) : 0;
+      const bool heard = loops_.contains(handle);
+      if (!heard && away < now.far) this->sound(viewer, now);
+      if (heard && away > now.far + 8) sound_fades(viewer, handle, 0, 0);
+    }
+  }
+
+  /// Steps and strokes of players, and the steps of animals that are heavy enough.
+  void hear_others(const Viewer& viewer) {
+    patience_ = std::min(3.0, patience_ + kMostSteps * kFollow);
+    const Vec3 here = viewer.player.ref().pos(), reach{kOthers, kOthers, kOthers};
+    std::map<int, Feet> near;
+    viewer.server.objects.visit(here - reach, here + reach, [&](Object& object) {
+      const Player* const player = object.player;
+      if (player == &viewer.player || object.parent || (!player && !object.properties().makes_footstep_sound)) return;
+      if (player) strike(viewer, *player, kFollow);
+      const Box& body = object.properties().collisionbox;
+      const double high = body.y2 - body.y1, weight = std::clamp(std::cbrt(high * (body.x2 - body.x1) * (body.z2 - body.z1)), 0.0, 1.4);
+      if (weight < 0.35) return;
+      Feet& feet = near[object.id] = std::move(others_[object.id]);
+      const Feet::Step step = feet.go(viewer.server.world, object.pos, 0.5 + high * 0.6, kFollow);
+      if (!step.sound || patience_ < 1 || (player && player->held.sneak)) return;
+      patience_ -= 1;
+      play(viewer, *step.sound, step.gain * std::min(1.0, weight), &object.pos, 1.3 - 0.35 * weight);
+    });
+    others_ = std::move(near);
+  }
+
+  void play(const Viewer& viewer, const Sound& sound, double gain = 1, const Vec3* pos = nullptr, double pitch = 1) {
+    json told{{"name", sound.name}, {"gain", hundredth(sound.gain * gain)}, {"pitch", hundredth(sound.pitch * pitch)}};
+    if (pos) told["pos"] = place(*pos), told["far"] = kOthers + 2;
+    send(viewer, std::move(told));
   }
   /// With its file, when there is one: that goes to the page before it is first heard.
   void send(const Viewer& viewer, json told) {
@@ -111,36 +186,22 @@ class Ears final : public Subject {
         << name << std::ifstream(file, std::ios::binary).rdbuf();
     viewer.send(message.str(), true);
   }
-  /// One for each stride on what lies below, or in water; and one where he comes down.
-  void step(const Viewer& viewer) {
-    const Vec3 pos = viewer.player.ref().pos();
-    const Vec3 way = pos - std::exchange(last_, pos);
-    if (pos == last_ && way == Vec3{}) return;
-    const World& world = viewer.server.world;
-    const ItemDef* ground = world.def(round_pos(pos + Vec3{0, 0.2, 0}));
-    const bool swims = ground && ground->is_liquid();
-    if (!swims) ground = world.def(round_pos(pos - Vec3{0, 0.1, 0}));
-    const bool stands = ground && (swims || (ground->walkable && std::abs(way.y) < 0.05));
-    const bool lands =
-        stands && (std::exchange(in_air_, stands ? 0 : in_air_ + 1) > 15 || swims != std::exchange(swims_, swims));
-    if (!stands || viewer.player.ref().parent()) return;
-    walked_ += std::hypot(way.x, way.z);
-    if (std::hypot(way.x, way.z) > 2) walked_ = 0;  // somebody put him there
-    if (!lands && walked_ < kStride) return;
-    walked_ = 0;
-    if (ground->sounds.footstep && !ground->sounds.footstep->name.empty() && !viewer.player.held.sneak)
-      play(viewer, *ground->sounds.footstep, lands ? 1.6 : 1);
-  }
-  /// While he digs.
-  void strike(const Viewer& viewer) {
-    const auto digging = viewer.server.clients().digging(viewer.player);
+  /// While somebody digs.
+  void strike(const Viewer& viewer, const Player& digger, double seconds) {
+    const auto digging = viewer.server.clients().digging(digger);
+    if (!digging) return void(strokes_.erase(digger.name()));
+    double& wait = strokes_[digger.name()];
+    if ((wait -= seconds) > 0) return;
+    wait = kStroke;
     const ItemDef* const node = viewer.server.world.def(digging->first);
     if (!node) return;
-    if (node->sounds.dig && !node->sounds.dig->name.empty()) return play(viewer, *node->sounds.dig);
+    const Vec3 at(digging->first);
+    const Vec3* const pos = &digger == &viewer.player ? nullptr : &at;
+    if (node->sounds.dig && !node->sounds.dig->name.empty()) return play(viewer, *node->sounds.dig, 1, pos);
     for (const char* const group : {"cracky", "crumbly", "choppy", "snappy"})
       if (viewer.server.content.group(node->name, group) != 0)
-        return play(viewer, {"default_dig_" + std::string(group), 0.5});
-    play(viewer, {"default_dig_oddly", 0.5});
+        return play(viewer, {"default_dig_" + std::string(group), 0.5}, 1, pos);
+    play(viewer, {"default_dig_oddly", 0.5}, 1, pos);
   }
 
   const std::vector<std::string>& folders_;
@@ -148,10 +209,11 @@ class Ears final : public Subject {
   std::set<std::string> sent_;
   int turn_ = 0;
   std::map<SoundHandle, Followed> follows_;
-  Vec3 last_;
-  double walked_ = 0, stroke_ = 0, look_ = 0;
-  int in_air_ = 0;
-  bool swims_ = false;
+  std::set<SoundHandle> loops_;  // that he hears
+  Feet feet_;
+  std::map<int, Feet> others_;  // by the object's id
+  std::map<std::string, double, std::less<>> strokes_;  // seconds until the next one, by player
+  double follow_ = 0, look_ = 0, patience_ = 0;
 };
 
 }  // namespace

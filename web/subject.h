@@ -14,7 +14,7 @@ using nlohmann::json;
 
 /// The first word of each binary message. The rest is little-endian, as all machines here and there are.
 enum class Packet : int32_t {
-  land,      // x y z of the block, then how many quads are whole, thin (seen from both sides) and clear; then these
+  land,      // x y z of the block, then how many quads of each list of its mesh; then these
   pictures,  // number of the first, how many; then 16 x 16 points of 4 bytes each
   places,    // how many; then for each the object's number and where it is (bodies.h)
   model,     // a kind's body (bodies.h)
@@ -42,11 +42,13 @@ class Subject {
   /// Tells the page what is new. 50 times a second.
   virtual void show(const Viewer&, double /*dtime*/) {}
   // As it happens.
-  virtual void chat(const Viewer&, const std::string& /*line*/) {}
+  virtual void chat(const Viewer&, std::string_view /*line*/) {}
   virtual void sound(const Viewer&, const PlayedSound&) {}
   virtual void sound_fades(const Viewer&, SoundHandle, double /*step*/, double /*gain*/) {}
   virtual void particles(const Viewer&, int /*id*/, const ParticleDef&) {}
   virtual void particles_stop(const Viewer&, int /*id*/) {}
+  /// An entity that goes with the end of this step.
+  virtual void removed(const Viewer&, const Object&) {}
 };
 
 /// For the page: each element as its type and its arguments, these as lists.

@@ -108,7 +108,11 @@ void TestBrowser::key(const std::string& code, bool down) {
   call("Input.dispatchKeyEvent", {{"type", down ? "keyDown" : "keyUp"}, {"code", code}, {"key", code}});
 }
 void TestBrowser::mouse(const std::string& what, double x, double y, const std::string& button) {
-  call("Input.dispatchMouseEvent", {{"type", what}, {"x", x}, {"y", y}, {"button", button}, {"clickCount", 1}});
+  const int bit = button == "left" ? 1 : button == "right" ? 2 : 0;
+  if (what == "mousePressed") buttons_ |= bit;
+  if (what == "mouseReleased") buttons_ &= ~bit;
+  call("Input.dispatchMouseEvent",
+       {{"type", what}, {"x", x}, {"y", y}, {"button", button}, {"buttons", buttons_}, {"clickCount", 1}});
 }
 void TestBrowser::touch(double x, double y) {
   begin("Input.dispatchTouchEvent",

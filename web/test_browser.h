@@ -39,6 +39,7 @@ class TestBrowser {
   pid_t process_ = 0;
   std::optional<TestLine> line_;
   int last_ = 0;
+  int buttons_ = 0;  // of the mouse, that are down
   bool touches_ = false;
 };
 

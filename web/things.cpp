@@ -2,6 +2,8 @@
 #include <algorithm>
 #include <cmath>
 
+#include "furnex/furnex.h"
+#include "web/kinds.h"
 #include "web/models.h"
 
 namespace web {
@@ -111,6 +113,16 @@ Model boat(Pictures& pictures) {
   return std::move(to.model);
 }
 
+/// A frame with glass in it.
+void pane(const Box& box, double frame, Coat wood, Coat glass, Sculptor& to) {
+  const Vec3 middle = (box.min() + box.max()) / 2, size = box.max() - box.min();
+  to.pair([&](double side) {
+    to.box(middle + Vec3{side * (size.x - frame) / 2, 0, 0}, {frame, size.y, size.z}, wood);
+    to.box(middle + Vec3{0, side * (size.y - frame) / 2, 0}, {size.x - 2 * frame, frame, size.z}, wood);
+  });
+  to.sheet({box.x1, box.y1, box.z2 - size.z / 4}, {size.x, 0, 0}, {0, size.y, 0}, glass);
+}
+
 /// A leaf of a door with its panes and its handle, or any other moving piece of furniture.
 Model leaf(const Box& box, const std::vector<std::string>& textures, Pictures& pictures) {
   Sculptor to(pictures, 1);
@@ -129,15 +141,59 @@ Model leaf(const Box& box, const std::vector<std::string>& textures, Pictures& p
         to.box(middle + Vec3{0, up * size.y, 0}, {size.x * 0.62, size.y * 0.34, size.z * 1.3}, coat(0));
   } else {
     constexpr double kFrame = 0.12;
-    to.pair([&](double side) {
-      to.box(middle + Vec3{side * (size.x - kFrame) / 2, 0, 0}, {kFrame, size.y, size.z}, coat(0));
-      to.box(middle + Vec3{0, side * (size.y - kFrame) / 2, 0}, {size.x - 2 * kFrame, kFrame, size.z}, coat(0));
-    });
+    pane(box, kFrame, coat(0), coat(size_t(glass - textures.begin())), to);
     to.box(middle, {size.x - 2 * kFrame, kFrame * 0.7, size.z}, coat(0));
-    to.sheet({box.x1, box.y1, middle.z}, {size.x, 0, 0}, {0, size.y, 0}, coat(size_t(glass - textures.begin())));
   }
   if (is_door && textures.size() > 1)
     to.box({box.x1 + 0.1, middle.y - 0.05, middle.z}, {0.05, 0.05, size.z + 0.12}, to.coat("plain", 0xc8c2b4));
+  return std::move(to.model);
+}
+
+/// A drawer of a piece of furniture, told as shut with its front at +z.
+Model drawer(const Box& box, const std::vector<std::string>& textures, Pictures& pictures) {
+  Sculptor to(pictures, 1);
+  to.part(Role::still, {});
+  const Coat wood{.picture = pictures.number(textures[0])}, inside{.picture = wood.picture, .tint = 0x9cf3};
+  const Vec3 size = box.max() - box.min(), middle = (box.min() + box.max()) / 2;
+  constexpr double kThick = 0.04;
+  const double side = size.x / 2 - kThick;
+  to.box({middle.x, middle.y, box.z2 - kThick / 2}, {size.x, size.y, kThick}, wood);
+  to.box({middle.x, middle.y, box.z2 + 0.02}, {0.08, 0.06, 0.04}, to.coat("plain", 0xc8c2b4));
+  to.box({middle.x, box.y1 + size.y * 0.2, middle.z}, {side * 2, kThick / 2, size.z - kThick}, inside);
+  to.pair([&](double x) {
+    to.box({middle.x + x * side, middle.y - size.y * 0.1, middle.z}, {kThick / 2, size.y * 0.6, size.z - kThick}, inside);
+  });
+  to.box({middle.x, middle.y - size.y * 0.1, box.z1 + kThick / 2}, {side * 2, size.y * 0.6, kThick / 2}, inside);
+  return std::move(to.model);
+}
+
+/// A door of a piece of furniture, and in front of the piece what one sees when it is open.
+Model cupboard_door(const Box& box, const std::vector<std::string>& textures, bool is_flap, double deep,
+                    Pictures& pictures) {
+  Sculptor to(pictures, 1);
+  const Vec3 size = box.max() - box.min(), middle = (box.min() + box.max()) / 2;
+  const auto body = std::ranges::find_if(textures, [](const std::string& t) { return !has(t, "metal") && !has(t, "glass"); });
+  const Coat wood{.picture = pictures.number(body == textures.end() ? textures[0] : *body)}, shade = to.coat("plain", 0x3a3230), shelf = to.coat("plain", 0x5c5048);
+  to.part(Role::still, {});
+  to.box({middle.x, middle.y, deep / 2}, {size.x * 0.94, size.y * 0.94, deep + 0.01}, shade);
+  if (size.y > 0.5 && !is_flap) to.box({middle.x, middle.y, deep / 2}, {size.x * 0.94, 0.05, deep + 0.02}, shelf);
+  to.part(Role::hinged, {0, is_flap ? box.y1 : 0, 0});
+  const auto glass = std::ranges::find_if(textures, [](const std::string& t) { return has(t, "glass") || has(t, "net"); });
+  deep += 0.03;
+  if (glass == textures.end()) {
+    to.box({middle.x, middle.y, deep / 2}, {size.x * 0.98, size.y * 0.98, deep}, wood);
+    to.box({middle.x, middle.y, deep / 2 + 0.006}, {size.x * 0.7, size.y * 0.74, deep}, wood);
+  } else {
+    pane({box.x1 + 0.01, box.y1 + 0.01, 0, box.x2 - 0.01, box.y2 - 0.01, deep}, 0.08, wood,
+         {.picture = pictures.number(*glass)}, to);
+  }
+  // Held where it is farthest from its hinges.
+  const double far = std::abs(box.x1) > std::abs(box.x2) ? box.x1 + 0.07 : box.x2 - 0.07;
+  const Coat metal = to.coat("plain", 0xc8c2b4);
+  if (is_flap)
+    to.box({middle.x, box.y2 - 0.07, deep + 0.025}, {size.x * 0.5, 0.035, 0.035}, metal);
+  else
+    to.box({far, middle.y, deep + 0.025}, {0.035, std::min(0.24, size.y / 3), 0.035}, metal);
   return std::move(to.model);
 }
 
@@ -161,6 +217,16 @@ Model egg(Pictures& pictures, std::string_view texture) {
 }
 
 }  // namespace
+
+Model sculpt_piece(const ItemDef& def, Pictures& pictures) {
+  Sculptor to(pictures, 1);
+  to.part(Role::still, {});
+  for (const auto& [box, tile, grows] : parts_of(def)) {
+    const Coat coat{.picture = pictures.number(def.tiles[std::min<size_t>(tile, def.tiles.size() - 1)].name)};
+    to.box((box.min() + box.max()) / 2, box.max() - box.min(), coat);
+  }
+  return to.model[0].quads.empty() ? Model() : std::move(to.model);
+}
 
 Model sculpt_item(std::string_view name, const Content& content, Pictures& pictures) {
   const ItemDef* const def = content.find(name);
@@ -194,6 +260,13 @@ Model sculpt_item(std::string_view name, const Content& content, Pictures& pictu
   return shows(image) ? relief(image, pictures) : Model();
 }
 
+double front_of(const Object& part) {
+  // In the world its box has been turned with it, and reaches to the front of its piece at least.
+  const Box& box = *shown(part).selectionbox;
+  const double yaw = furnex::shut_rotation(part).value_or(part.rotation).y, along = std::cos(yaw), across = -std::sin(yaw);
+  return std::abs(along) > 0.7 ? (along > 0 ? box.z2 : -box.z1) : (across > 0 ? box.x2 : -box.x1);
+}
+
 Model sculpt_thing(const Object& object, Pictures& pictures) {
   const ObjectProperties& is = shown(object);
   const std::string name = object.player ? "" : object.def().name;
@@ -220,6 +293,7 @@ Model sculpt_thing(const Object& object, Pictures& pictures) {
     }
     return std::move(to.model);
   }
+  if (has(name, "_wheel")) return {};  // of a clock, whose node shows it
   if (has(name, "lasso_entity") && is.visual == "mesh") {
     to.part(Role::still, {});
     to.box({0, 0, 0.5}, {0.04, 0.04, 1}, to.coat("bands", 0xb08a54, 0x8a6a3c));
@@ -244,8 +318,14 @@ Model sculpt_thing(const Object& object, Pictures& pictures) {
     to.sheet({-0.5, -0.5, 0}, {1, 0, 0}, {0, 1, 0}, {.picture = pictures.number(texture)});
     return std::move(to.model);
   }
-  const Box box = is.selectionbox.value_or(is.collisionbox);
-  return length(box.max() - box.min()) > 0.01 ? leaf(box, is.textures, pictures) : Model();
+  // As it is told before it stands anywhere: its boxes in the world don't turn with it.
+  const ObjectProperties& kind = object.def().example->properties;
+  const Box box = kind.selectionbox.value_or(kind.collisionbox);
+  if (length(box.max() - box.min()) < 0.01) return {};
+  if (name.starts_with("modern:") && has(name, "drawer")) return drawer(box, is.textures, pictures);
+  if (name.starts_with("modern:") && has(name, "_door"))
+    return cupboard_door(box, is.textures, has(name, "oven"), front_of(object), pictures);
+  return leaf(box, is.textures, pictures);
 }
 
 }  // namespace web

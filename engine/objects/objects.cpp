@@ -134,6 +134,7 @@ void Objects::remove(Object& object) {
   impl_->take_out(object);
   impl_->let_go(*this, object);
   impl_->run(object.def(), "on_deactivate", [&] { object.def().on_deactivate(*object.entity, true); });
+  removed(object);
 }
 
 void Objects::rightclick(Object& object, Actor& clicker) {

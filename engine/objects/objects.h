@@ -107,6 +107,8 @@ class Objects {
   /// What the server makes of it when a player's fall has ended on `ground`, `height` below the highest point since
   /// ground, liquid or ladder.
   Slot<void(Player&, double height, Pos ground)> landed;
+  /// Hears of each entity that goes with the end of this step: dead, caught or used up.
+  Slot<void(Object&)> removed;
 
   // The engine's part.
   Player& add_player(std::string name, Vec3 pos);

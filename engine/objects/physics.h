@@ -31,4 +31,7 @@ struct Obstacle {
 /// Boxes that overlap at the start don't block. `result` is cleared and filled.
 void move_body(World& world, const Objects* objects, Body& body, double dtime, MoveResult& result);
 
+/// Nodes a second that a player's keys bring him forward where he is; 0 for the dead and for riders.
+double walking_pace(const World& world, const Player& player);
+
 }  // namespace engine

@@ -1,5 +1,6 @@
 // How players move by keys.
 #include "engine/objects/impl.h"
+#include "engine/objects/physics.h"
 
 namespace engine {
 namespace {
@@ -20,7 +21,25 @@ Vec3 approach(Vec3 from, Vec3 to, double by) {
   return far <= by ? Vec3{to.x, from.y, to.z} : from + left * (by / far);
 }
 
+/// The nodes around a player's feet and around his middle.
+std::pair<const NodeTraits&, const NodeTraits&> around(const World& world, Vec3 pos) {
+  return {world.traits(round_pos(pos + Vec3{0, 0.05, 0})), world.traits(round_pos(pos + Vec3{0, 0.85, 0}))};
+}
+double pace(const Player& player, const NodeTraits& feet, const NodeTraits& middle) {
+  const Keys& keys = player.held;
+  const double dry = (keys.sneak ? kSneaking : keys.aux1 ? kFast : kWalking) * player.physics.speed;
+  if (!feet.liquid && !middle.liquid) return dry;
+  return dry / (2 * std::max<int>(1, std::max(feet.liquid ? feet.viscosity : 0, middle.liquid ? middle.viscosity : 0)));
+}
+
 }  // namespace
+
+double walking_pace(const World& world, const Player& player) {
+  const Object& object = *player.ref().record();
+  if (player.dead || object.parent) return 0;
+  const auto [feet, middle] = around(world, object.pos);
+  return pace(player, feet, middle);
+}
 
 /// One player's way through one step.
 class Walk {
@@ -71,14 +90,10 @@ class Walk {
   }
 
   void look_around() {
-    const NodeTraits& feet = world_.traits(round_pos(object_.pos + Vec3{0, 0.05, 0}));
-    const NodeTraits& middle = world_.traits(round_pos(object_.pos + Vec3{0, 0.85, 0}));
+    const auto [feet, middle] = around(world_, object_.pos);
     climbing_ = feet.climbable || middle.climbable;
     swims_ = feet.liquid || middle.liquid;
-    const Keys& keys = player_.held;
-    pace_ = (keys.sneak ? kSneaking : keys.aux1 ? kFast : kWalking) * player_.physics.speed;
-    if (swims_)
-      pace_ /= 2 * std::max<int>(1, std::max(feet.liquid ? feet.viscosity : 0, middle.liquid ? middle.viscosity : 0));
+    pace_ = pace(player_, feet, middle);
   }
 
   /// Sets the speed on the ground plan: the walk holds at once, pushes fade; on slippery ground all changes slowly.

@@ -66,51 +66,59 @@ std::optional<SoundHandle> Server::Impl::play_sound(const SoundSpec& spec, const
   if (const auto far = either(&SoundParams::max_hear_distance)) line += " max_hear_distance=" + figure(*far);
   if (loop) line += " loop";
   record(std::move(line));
-  if (server.audience)
-    server.audience->sound({.handle = ephemeral ? 0 : next_handle,
-                           .name = spec.name,
-                           .gain = spec.gain.value_or(1) * params.gain.value_or(1),
-                           .pitch = pitch,
-                           .pos = object ? object.pos() : either(&SoundParams::pos),
-                           .object = object,
-                           .to_player = to_player,
-                           .far = either(&SoundParams::max_hear_distance).value_or(32),
-                           .loop = loop});
+  const PlayedSound sound{.handle = ephemeral ? 0 : next_handle,
+                          .name = spec.name,
+                          .gain = spec.gain.value_or(1) * params.gain.value_or(1),
+                          .pitch = pitch,
+                          .pos = object ? object.pos() : either(&SoundParams::pos),
+                          .object = object,
+                          .to_player = to_player,
+                          .far = either(&SoundParams::max_hear_distance).value_or(32),
+                          .loop = loop};
+  if (server.audience) server.audience->sound(sound);
   if (ephemeral) return {};
 
-  // How long a sound lasts isn't known here: the oldest ones that don't loop are over.
-  if (sounds.size() >= kMostSounds)
-    if (const auto over = std::find_if(sounds.begin(), sounds.end(), [](auto& s) { return !s.second.loop; });
-        over != sounds.end())
-      sounds.erase(over);
-  sounds[next_handle] = {.name = spec.name, .object = object, .loop = loop};
-  if (loop && object != ObjectRef()) loops_on_objects.push_back(next_handle);
+  // How long a sound lasts isn't known here: the oldest ones are over.
+  if (!loop && sounds.size() >= kMostSounds) sounds.erase(sounds.begin());
+  if (loop)
+    loops[next_handle] = sound;
+  else
+    sounds[next_handle] = spec.name;
   return next_handle++;
 }
 
+/// What can still be stopped or faded; none when it is over.
+const std::string* Server::Impl::playing(SoundHandle handle) const {
+  if (const auto loop = loops.find(handle); loop != loops.end()) return &loop->second.name;
+  const auto sound = sounds.find(handle);
+  return sound != sounds.end() ? &sound->second : nullptr;
+}
 void Server::stop_sound(SoundHandle handle) {
-  const auto at = impl_->sounds.find(handle);
-  if (at == impl_->sounds.end()) return;
-  impl_->record("stop " + at->second.name);
+  const std::string* const name = impl_->playing(handle);
+  if (!name) return;
+  impl_->record("stop " + *name);
   if (audience) audience->sound_fades(handle, 0, 0);
-  impl_->sounds.erase(at);
+  impl_->sounds.erase(handle), impl_->loops.erase(handle);
 }
 void Server::fade_sound(SoundHandle handle, double step, double gain) {
-  const auto at = impl_->sounds.find(handle);
-  if (at == impl_->sounds.end()) return;
-  impl_->record(fmt::format("fade {} step={} gain={}", at->second.name, figure(step), figure(gain)));
+  const std::string* const name = impl_->playing(handle);
+  if (!name) return;
+  impl_->record(fmt::format("fade {} step={} gain={}", *name, figure(step), figure(gain)));
   if (audience) audience->sound_fades(handle, step, gain);
-  if (gain <= 0) impl_->sounds.erase(at);
+  if (gain <= 0)
+    impl_->sounds.erase(handle), impl_->loops.erase(handle);
+  else if (const auto loop = impl_->loops.find(handle); loop != impl_->loops.end())
+    loop->second.gain = gain;
 }
 void Server::Impl::end_effects() {
-  std::erase_if(loops_on_objects, [&](SoundHandle handle) {
-    const auto at = sounds.find(handle);
-    if (at != sounds.end() && at->second.object) return false;
-    server.stop_sound(handle);
-    return true;
-  });
+  for (auto at = loops.begin(); at != loops.end();) {
+    const auto& [handle, sound] = *at++;
+    if (sound.object != ObjectRef() && !sound.object) server.stop_sound(handle);
+  }
   std::erase_if(spawners, [&](const auto& spawner) { return spawner.second.ends <= server.time.micros(); });
 }
+const std::map<SoundHandle, PlayedSound>& Server::loops() const { return impl_->loops; }
+const std::map<int, ParticleDef>& Server::endless_spawners() const { return impl_->endless_spawners; }
 
 void Server::particle(const ParticleDef& def) {
   impl_->record(particle_text(def));
@@ -121,6 +129,7 @@ int Server::particle_spawner(const ParticleDef& def) {
   if (audience) audience->particles(impl_->next_handle, def);
   const int64_t ends = def.time > 0 ? time.micros() + micros(def.time) : std::numeric_limits<int64_t>::max();
   impl_->spawners[impl_->next_handle] = {.texture = def.texture, .ends = ends};
+  if (def.time <= 0) impl_->endless_spawners[impl_->next_handle] = def;
   return impl_->next_handle++;
 }
 void Server::stop_spawner(int id) {
@@ -129,6 +138,7 @@ void Server::stop_spawner(int id) {
   impl_->record("particles stop texture=" + at->second.texture);
   if (audience) audience->particles_stop(id);
   impl_->spawners.erase(at);
+  impl_->endless_spawners.erase(id);
 }
 
 }  // namespace engine

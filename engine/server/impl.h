@@ -114,22 +114,19 @@ struct Server::Impl {
   bool single_player = false;
 
   // Sounds and particles.
-  struct PlayingSound {
-    std::string name;
-    ObjectRef object;
-    bool loop = false;
-  };
   int next_handle = 1;
-  std::map<int, PlayingSound> sounds;  // that can still be stopped
-  std::vector<int> loops_on_objects;
+  std::map<SoundHandle, std::string> sounds;  // names of those that can still be stopped and aren't loops
+  std::map<SoundHandle, PlayedSound> loops;
   struct Spawner {
     std::string texture;
     int64_t ends = 0;  // game time in µs
   };
   std::map<int, Spawner> spawners;
+  std::map<int, ParticleDef> endless_spawners;
   std::deque<Effect> effects;
   void record(std::string line);
   std::optional<SoundHandle> play_sound(const SoundSpec& spec, const SoundParams& params, bool ephemeral);
+  const std::string* playing(SoundHandle handle) const;
   void end_effects();  // those whose object or time has gone
   Slot<void(std::string_view)> print_sink;
 

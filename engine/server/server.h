@@ -228,6 +228,9 @@ class Server {
   void particle(const ParticleDef& def);
   int particle_spawner(const ParticleDef& def);
   void stop_spawner(int id);
+  /// What goes on until somebody ends it, for those who come to it later.
+  const std::map<SoundHandle, PlayedSound>& loops() const;
+  const std::map<int, ParticleDef>& endless_spawners() const;
 
   // Players, chat and privileges.
   Player* get_player_by_name(std::string_view name) const { return objects.get_player_by_name(name); }

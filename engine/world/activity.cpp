@@ -8,10 +8,11 @@ namespace engine {
 namespace {
 
 constexpr int kLoadsAStep = 32;       // stored blocks
-constexpr size_t kPlayers = 16;       // so many more have as much again loaded and made in a step
+constexpr size_t kPlayers = 16;       // so many more have as much again loaded, made and unloaded in a step
 constexpr int64_t kStepsToMake = 10;  // from asking for a chunk until it comes in, so that it can be made meanwhile
 constexpr double kFarthest = 32;      // blocks; more land than that fits into no memory
 constexpr int64_t kUnneeded = 30'000'000;  // µs until a block is unloaded
+constexpr size_t kUnloadsAStep = 250;      // twice as many as come in
 constexpr size_t kMany = 2000;             // blocks, some 20 MiB: worth giving back
 
 /// The blocks of some cubes for which `wanted` holds, nearest first.
@@ -73,7 +74,7 @@ void World::Impl::follow(std::vector<Pos> now) {
   std::vector<Pos> left, reached;
   std::set_difference(centers.begin(), centers.end(), now.begin(), now.end(), std::back_inserter(left));
   std::set_difference(now.begin(), now.end(), centers.begin(), centers.end(), std::back_inserter(reached));
-  const auto is_left = [&](Pos at) { return !is_near_any(reached, at, loaded_range) && world.find_block(at); };
+  const auto is_left = [&](Pos at) { return world.find_block(at) && !is_near_any(reached, at, loaded_range); };
   for (const Pos at : around(left, loaded_range, is_left)) world.find_block(at)->needed_at = world.time.micros();
   centers = std::move(now);
 
@@ -90,7 +91,7 @@ void World::Impl::follow(std::vector<Pos> now) {
   std::sort(active.begin() + awake, active.end(), by_place);
   std::inplace_merge(active.begin(), active.begin() + awake, active.end(), by_place);
   // What was near before is loaded, or waits for it already.
-  const auto is_new = [&](Pos at) { return !is_near_any(left, at, loaded_range) && !world.find_block(at); };
+  const auto is_new = [&](Pos at) { return !world.find_block(at) && !is_near_any(left, at, loaded_range); };
   int order = 0;
   for (const Pos at : around(reached, loaded_range, is_new)) missing.emplace(order++, at);
 }
@@ -181,22 +182,26 @@ void World::Impl::look_later(const MapBlock& block) { looks[block.needed_at + kU
 /// Each block is looked at when it may have become unneeded, not all of them every time.
 void World::Impl::unload_unneeded() {
   const int64_t now = world.time.micros();
+  const size_t most = kUnloadsAStep * (1 + centers.size() / kPlayers);
   std::vector<Pos> unneeded;
-  while (!looks.empty() && looks.begin()->first <= now) {
-    const auto due = looks.extract(looks.begin());
-    for (const Pos at : due.mapped()) {
-      MapBlock* const block = world.find_block(at);
+  while (!looks.empty() && looks.begin()->first <= now && unneeded.size() < most) {
+    std::vector<Pos>& due = looks.begin()->second;
+    while (!due.empty() && unneeded.size() < most) {
+      MapBlock* const block = world.find_block(due.back());
+      due.pop_back();
       if (!block) continue;
-      if (is_near(at, loaded_range)) block->needed_at = now;  // otherwise noted when players move on
+      if (is_near(block->pos, loaded_range)) block->needed_at = now;  // otherwise noted when players move on
       if (now - block->needed_at < kUnneeded)
         look_later(*block);
       else
-        unneeded.push_back(at);
+        unneeded.push_back(block->pos);
     }
+    if (due.empty()) looks.erase(looks.begin());
   }
   std::sort(unneeded.begin(), unneeded.end());
   most_blocks = std::max(most_blocks, world.blocks_.size());
   for (const Pos at : unneeded) unload(at);
+  if (unneeded.size() == most) return;  // others follow
   const size_t left = world.blocks_.size();
   if (!world.storage || most_blocks < 2 * left || most_blocks < left + kMany) return;
   most_blocks = left;

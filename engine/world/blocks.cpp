@@ -98,6 +98,7 @@ MapBlock& World::Impl::insert(std::unique_ptr<MapBlock> made) {
   block.needed_at = world.time.micros();
   look_later(block);
   if (world.storage) block.changed.list_in(changed, block.pos);
+  if (tells_rewritten) block.rewritten.set(), block.rewritten.list_in(rewritten, block.pos);
   block.place = world.blocks_.size();
   world.blocks_.push_back(std::move(made));
   const Pos region{block.pos.x >> 3, block.pos.y >> 3, block.pos.z >> 3};
@@ -192,6 +193,18 @@ void World::Impl::generate(Pos at) {
     // A damaged block was made anew: what packages once put into the chunk isn't put over what stands there now.
     for (MapBlock* block : made) light.joined(block->pos, block->pos);
   }
+}
+
+std::vector<Pos> World::take_rewritten() {
+  if (!std::exchange(impl_->tells_rewritten, true))
+    for (const auto& block : blocks_) block->rewritten.set(), block->rewritten.list_in(impl_->rewritten, block->pos);
+  std::vector<Pos> taken = std::exchange(impl_->rewritten, {});
+  std::erase_if(taken, [&](Pos at) {
+    MapBlock* const block = find_block(at);
+    if (block) block->rewritten.clear();
+    return !block;
+  });
+  return taken;
 }
 
 void World::load_area(Vec3 a, Vec3 b) {

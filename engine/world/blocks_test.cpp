@@ -72,7 +72,7 @@ TEST_F(BlocksTest, ComeAroundPlayersAndLeaveWhenNobodyNeedsThem) {
   EXPECT_FALSE(world.is_active({0, 5, 0}));
   step(29, {{1000, 8, 8}});
   EXPECT_TRUE(world.is_loaded({0, 5, 0}));
-  step(2, {{1000, 8, 8}});
+  for (int i = 0; i < 50; ++i) step(0.1, {{1000, 8, 8}});  // some in each
   EXPECT_FALSE(world.is_loaded({0, 5, 0}));
   EXPECT_LT(world.blocks().size(), all);
 

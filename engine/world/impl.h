@@ -72,6 +72,8 @@ struct World::Impl {
   NodeMeta nowhere;
   std::vector<MapBlock*> active;  // by z, y, x
   std::vector<Pos> changed;       // blocks since the last save; some have gone, or were stored meanwhile
+  std::vector<Pos> rewritten;     // once somebody wants to know
+  bool tells_rewritten = false;
 
   // What `update_blocks` follows.
   std::vector<Pos> centers;  // blocks with players

@@ -122,6 +122,7 @@ struct MapBlock {
   size_t place = 0;                    // in the world's list of blocks
   bool active = false;
   ChangeMark changed;            // since it was last handed to storage
+  ChangeMark rewritten;          // its cells, since `World::take_rewritten`
   bool stored_entities = false;  // its record in storage holds some
   /// Which node numbers it holds: at least these; may hold names that have gone since the last recount.
   std::vector<ContentId> holds;

@@ -151,8 +151,7 @@ struct Modifiers::Impl {
     if (now >= next_look) {
       next_look = now + 10'000'000;
       present = {};
-      for (const auto& [hash, pos] : by_hash)
-        if (const MapBlock* const block = world.find_block(pos)) add_all(block->holds);
+      for (const MapBlock* const block : world.active_blocks()) add_all(block->holds);
     }
     if (!std::exchange(is_news, false)) return;
     for (Resolved& modifier : modifiers) modifier.has_work = modifier.wanted.meets(present);

@@ -64,6 +64,7 @@ void World::Impl::write(MapBlock& block, int index, Cell to) {
   block.changed.set();
   if (to.id == before.id && to.param2 == before.param2) return;
   block.cells.own()[index] = {to.id, before.param1, to.param2};
+  block.rewritten.set();
   if (to.id == before.id) return;
   if (block.walls && !is_beyond_edge(cell_pos(block.pos, index))) block.walls->set(index, world.content.traits(to.id));
   if (std::find(block.holds.begin(), block.holds.end(), to.id) == block.holds.end()) {

@@ -126,6 +126,8 @@ class World {
   }
   /// All that are loaded, in no order.
   const std::vector<std::unique_ptr<MapBlock>>& blocks() const { return blocks_; }
+  /// Blocks that have come, or whose cells were written to, since the last call. Whoever has called once goes on.
+  std::vector<Pos> take_rewritten();
   /// Which of its cells stop bodies.
   const Walls& walls(MapBlock& block) const { return block.walls ? *block.walls : make_walls(block); }
   /// Active blocks in a fixed order: by z, y, x.

@@ -74,7 +74,7 @@ void Book::add_text(Form& form, const Player& reader, double x, double y, double
   }
   if (text->second.empty()) return;
   const double scale = scale_of(reader);
-  form.hypertext(x + 0.35 - 0.35 * scale, y, 8, 9, "text",
+  form.hypertext(x + 0.35 - 0.35 * scale, y, 8, 8.9 - y, "text",
                  "<global color=#000000 size=" + number_text(size * scale) + " halign=center>" + text->second);
 }
 void Book::add_next(Form& form) const {

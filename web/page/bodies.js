@@ -1,10 +1,14 @@
 // Creatures, players and things: glide between the places that the game tells, and move their parts.
 import { on, onPacket, Packet } from './line.js'
 
-const Role = { still: 0, trunk: 1, head: 2, leg: 3, arm: 4, wing: 5, sail: 6, tail: 7, wave: 8, faces: 9, flickers: 10, spins: 11, seat: 12, hand: 13, top: 14 }
+const Role = { still: 0, trunk: 1, head: 2, leg: 3, arm: 4, wing: 5, sail: 6, tail: 7, wave: 8, shin: 9, faces: 10, flickers: 11, spins: 12, hinged: 13, seat: 14, hand: 15, top: 16 }
 const Pose = { stands: 0, sits: 1, lies: 2, dies: 3, eats: 4, strikes: 5, flies: 6, swims: 7 }
-const HURT = 16, IN_THE_AIR = 32, TURN = 2 * Math.PI
+const HURT = 16, IN_THE_AIR = 32, SNEAKS = 64, TILTED = 128, TURN = 2 * Math.PI
+const FALLS = 0.9, SINKS = 0.25  // seconds that somebody takes who was killed
 const { sin, cos, min, max, abs, exp, sign } = Math
+/// From 0 to 1: the same for a body each time, another one for the next.
+const chance = n => { const x = sin(n * 12.9898) * 43758.5453; return x - Math.floor(x) }
+const clamp = (x, far) => max(-far, min(far, x))
 
 // ---- Turns: three columns, where east, up and north lead. Written into `to`, so that a frame makes no garbage.
 
@@ -33,6 +37,19 @@ const between = (from, to) => { const d = (to - from) % TURN; return d > Math.PI
 const turns = Array.from({ length: 96 }, () => new Float32Array(9)), places = Array.from({ length: 96 }, () => new Float64Array(3))
 const own = new Float32Array(9), root = new Float32Array(9), base = new Float64Array(3), held = new Float32Array(9), hand = new Float64Array(3)
 
+/// The least and the most that quads have along each axis.
+const reach = quads => {
+  const ends = [Infinity, Infinity, Infinity, -Infinity, -Infinity, -Infinity]
+  for (let q = 0; q < quads.length; q += 16) for (let corner = 0; corner < 4; corner++) for (let i = 0; i < 3; i++) {
+    const at = (quads[q + i] + (corner & 1) * quads[q + 3 + i] + (corner >> 1) * quads[q + 6 + i]) / 512
+    ends[i] = min(ends[i], at), ends[3 + i] = max(ends[3 + i], at)
+  }
+  return ends
+}
+
+/// Somebody of whom nothing is known yet.
+const fresh = id => ({ id, at: new Float64Array(3), from: new Float64Array(3), to: new Float64Array(3), told: -1, takes: 0.1, yaw: 0, to_yaw: 0, aside: 0, to_aside: 0, pitch: 0, to_pitch: 0, roll: 0, light: 0xf, doing: 0, x: 0, z: 0, stride: chance(id), pace: 0.85 + 0.3 * chance(id + 0.5), speed: 0, flying: 0, lying: 0, sitting: 0, eating: 0, sneaking: 0, ends: 0, sx: 1, sy: 1, sz: 1, tag: null, is_named: true })
+
 export class Bodies {
   /// `quads` (quads.js) makes arrays, and draws them where they are and as they are turned. `names` is the element for
   /// the names above heads.
@@ -43,6 +60,10 @@ export class Bodies {
     this.all = new Map()
     onPacket(Packet.model, data => this.learn(data))
     onPacket(Packet.places, data => this.move(data))
+    on('welcome', () => {  // the game may have begun anew, and counts from the start
+      for (const id of [...this.all.keys()]) this.dress(id, null)
+      this.models.length = 0
+    })
     on('bodies', news => { for (const [id, look] of Object.entries(news)) this.dress(+id, look) })
   }
 
@@ -50,12 +71,12 @@ export class Bodies {
   learn(data) {
     const whole = new Int32Array(data, 0, data.byteLength >> 2), reals = new Float32Array(data, 0, data.byteLength >> 2)
     const [, number, count] = whole
-    const model = { parts: [], seat: null, top: null, hand: -1, trunk: 0, length: 0 }
+    const model = { parts: [], seat: null, top: null, hand: -1, head: false, legs: 0, trunk: 0, length: 0 }
     let from = 12 + count * 28
     for (let i = 0; i < count; i++) {
       const at = 3 + i * 7, quads = whole[at + 2]
       const part = { parent: whole[at], role: whole[at + 1], x: reals[at + 3], y: reals[at + 4], z: reals[at + 5], phase: reals[at + 6], array: null }
-      if (quads) part.array = this.quads.array(new Uint8Array(data, from, quads * 32))
+      if (quads) part.array = this.quads.array(new Uint8Array(data, from, quads * 32)), part.reach = reach(new Int16Array(data, from, quads * 16))
       from += quads * 32
       const parent = model.parts[part.parent]
       part.dx = part.x - (parent?.x ?? 0), part.dy = part.y - (parent?.y ?? 0), part.dz = part.z - (parent?.z ?? 0)
@@ -63,6 +84,8 @@ export class Bodies {
       if (part.role === Role.seat) model.seat = part
       if (part.role === Role.top) model.top = part
       if (part.role === Role.hand) model.hand = i
+      if (part.role === Role.head) model.head = true
+      if (part.role === Role.leg) model.legs++
       model.length = max(model.length, abs(part.z))
       model.parts.push(part)
     }
@@ -72,11 +95,9 @@ export class Bodies {
   /// What somebody looks like from now on; null: he is gone.
   dress(id, look) {
     let body = this.all.get(id)
-    if (!look) return body?.tag?.remove(), this.all.delete(id)
-    if (!body) {
-      body = { id, at: new Float64Array(3), from: new Float64Array(3), to: new Float64Array(3), told: -1, takes: 0.1, yaw: 0, to_yaw: 0, pitch: 0, to_pitch: 0, roll: 0, light: 0xf, doing: 0, stride: id * 0.37 % 1, speed: 0, flying: 0, lying: 0, sitting: 0, eating: 0, tag: null, is_named: true }
-      this.all.set(id, body)
-    }
+    if (look === 'dies' && body?.model?.head) return body.ends = performance.now() / 1000 + FALLS + SINKS, body.doing = Pose.dies
+    if (!look || look === 'dies') return this.forget(body)
+    if (!body) this.all.set(id, body = fresh(id))
     body.look = look
     body.model = this.models[look.model]
     body.sx = look.size?.[0] ?? 1, body.sy = look.size?.[1] ?? 1, body.sz = look.size?.[2] ?? 1
@@ -85,6 +106,8 @@ export class Bodies {
     body.tag.textContent = look.name
     body.tag.style.color = look.color ?? ''
   }
+
+  forget(body) { body?.tag?.remove(), this.all.delete(body?.id) }
 
   move(data) {
     const head = new Int32Array(data, 0, 4), view = new DataView(data), now = performance.now() / 1000
@@ -100,26 +123,28 @@ export class Bodies {
         body.from[i] = body.at[i], body.to[i] = to
         far = max(far, abs(to - body.at[i]))
       }
-      body.to_yaw = view.getUint16(p + 10, true) / 65536 * TURN
+      body.to_yaw = view.getUint8(p + 10) / 256 * TURN
+      body.to_aside = view.getInt8(p + 11) / 256 * TURN
       body.to_pitch = view.getInt8(p + 12) / 256 * TURN
       body.roll = view.getInt8(p + 13) / 256 * TURN
       body.light = view.getUint8(p + 14)
       body.doing = view.getUint8(p + 15)
       if (fresh) body.yaw = body.to_yaw
-      if (fresh || far > 6) body.from.set(body.to), body.at.set(body.to)
-      body.speed = fresh ? 0 : Math.hypot(body.to[0] - body.from[0], body.to[2] - body.from[2]) / body.takes
+      if (fresh || far > 6) body.from.set(body.to), body.at.set(body.to), body.x = body.to[0], body.z = body.to[2]
     }
   }
 
   /// After the world's whole quads, as seen from `eye`.
   draw(shader, me, eye) {
-    const clock = performance.now() / 1000, passed = min(0.1, clock - (this.last ?? clock))
+    const clock = performance.now() / 1000, passed = min(0.5, clock - (this.last ?? clock))
     this.last = clock
     this.eye = eye
     const ahead_x = -sin(me.yaw) * cos(me.pitch), ahead_y = sin(me.pitch), ahead_z = cos(me.yaw) * cos(me.pitch)
+    // First those that carry others.
+    for (const hangs of [false, true]) for (const body of this.all.values()) if (!!body.look.on === hangs && this.ready(body)) this.glide(body, me, clock, passed)
     for (const body of this.all.values()) {
-      if (body.told < 0 || !(body.model ??= this.models[body.look.model])) continue  // its form may come after the news
-      this.glide(body, me, clock, passed)
+      if (!this.ready(body)) continue
+      if (body.ends && clock > body.ends) { this.forget(body); continue }
       const x = body.at[0] - eye[0], y = body.at[1] - eye[1], z = body.at[2] - eye[2]
       // What hangs on oneself would only be in the way.
       const seen = x * ahead_x + y * ahead_y + z * ahead_z > -4 * max(1, body.sx) && body.look.on !== 0
@@ -129,67 +154,95 @@ export class Bodies {
     this.quads.still(shader)
   }
 
+  /// Its form may come after the news.
+  ready(body) { return body.told >= 0 && (body.model ??= this.models[body.look.model]) }
+
   glide(body, me, clock, passed) {
     const part = min(1, (clock - body.told) / body.takes), { look, model } = body
     for (let i = 0; i < 3; i++) body.at[i] = body.from[i] + (body.to[i] - body.from[i]) * part
-    if (clock - body.told > 0.25) body.speed = 0
     const soft = 1 - exp(-passed * 12)
-    body.yaw += between(body.yaw, body.to_yaw) * soft
+    // As one sees it, however unevenly the news come.
+    if (passed > 0) body.speed += (Math.hypot(body.at[0] - body.x, body.at[2] - body.z) / passed - body.speed) * soft
+    body.x = body.at[0], body.z = body.at[2]
+    const doing = body.doing & 15, person = model.hand >= 0
+    const carrier = look.on ? this.all.get(look.on) : null
+    // People look about before they turn; whoever sits faces where his seat does.
+    const facing = carrier?.model && look.sits ? carrier.yaw : look.faces ?? body.to_yaw, turns = between(body.yaw, facing)
+    if (!person || look.on || body.speed > 0.5 || doing) body.yaw += turns * soft
+    else if (abs(turns) > 0.8) body.yaw += (turns - sign(turns) * 0.8) * soft
+    body.aside += ((person ? clamp(between(body.yaw, body.to_yaw), 1.3) : body.to_aside) - body.aside) * soft
     body.pitch += between(body.pitch, body.to_pitch) * soft
-    const doing = body.doing & 15, flies = doing === Pose.flies || doing === Pose.swims || (body.doing & IN_THE_AIR && doing !== Pose.dies)
+    const flies = doing === Pose.flies || doing === Pose.swims || (body.doing & IN_THE_AIR && doing !== Pose.dies)
     body.flying += ((flies ? 1 : 0) - body.flying) * soft
     body.lying += ((doing === Pose.lies || doing === Pose.dies ? 1 : 0) - body.lying) * (1 - exp(-passed * 7))
     body.sitting += ((doing === Pose.sits || look.sits ? 1 : 0) - body.sitting) * soft
     body.eating += ((doing === Pose.eats ? 1 : 0) - body.eating) * (1 - exp(-passed * 4))
-    body.stride += min(4, body.speed / (max(0.08, model.trunk * body.sy) * 2.6)) * passed
+    body.sneaking += ((body.doing & SNEAKS ? 1 : 0) - body.sneaking) * soft
+    body.stride += min(4, body.speed / (max(0.08, model.trunk * body.sy) * 2.6)) * passed * body.pace
     // What carries oneself keeps up with one's own eyes.
     if (look.mine) for (let i = 0; i < 3; i++) body.at[i] = me.shown[i]
-    const carrier = look.on && this.all.get(look.on)
+    const hips = model.trunk * body.sy * 0.9
+    if (look.faces !== undefined) body.at[1] -= hips
     if (!carrier?.model) return
     const seat = look.sits && carrier.model.seat
     body.at.set(carrier.at)
-    if (seat) moved(body.at, carrier.at, turned(own, carrier.yaw, 0, 0), seat.x * carrier.sx, seat.y * carrier.sy - model.trunk * body.sy * 0.9, seat.z * carrier.sz)
+    if (seat) moved(body.at, carrier.at, turned(own, carrier.yaw, 0, 0), seat.x * carrier.sx, seat.y * carrier.sy - hips, seat.z * carrier.sz)
   }
 
   /// Where each part is now, and how it is turned.
   pose(body, me, clock) {
-    const { model, look, flying, lying, sitting } = body, doing = body.doing & 15, person = model.hand >= 0
+    const { model, look, flying, lying, sitting, sneaking, pace } = body, doing = body.doing & 15, person = model.hand >= 0
     const walk = min(1, body.speed * 0.9) * (1 - sitting) * (1 - lying), swing = min(0.75, 0.3 + body.speed * 0.12) * walk
-    const time = clock + body.id * 1.7 % 100
-    let yaw = body.yaw, pitch = person ? 0 : body.pitch, roll = body.roll
+    const gallop = model.legs !== 4 ? 0 : max(0, min(1, (body.speed - 3.5) / 2)) * walk, rides = sitting > 0.01 && !!this.all.get(look.on)?.model?.head
+    const young = model.head && !person && body.sy < 0.9, time = clock * pace + 100 * chance(body.id)
+    const tilted = body.doing & TILTED
+    let yaw = body.yaw, pitch = tilted ? body.pitch : 0, roll = body.roll
     base.set(body.at)
     if (look.lies) yaw = time * 1.3, base[1] += 0.08 + 0.05 * sin(time * 2)
     if (lying > 0.01) {
-      if (doing === Pose.dies) roll += lying * 1.55, base[1] += lying * model.trunk * body.sy * 0.3
-      else if (person) pitch += lying * 1.57, base[1] += lying * 0.16
+      if (doing === Pose.dies && !person) roll += lying * 1.55, base[1] += lying * model.trunk * body.sy * 0.3
+      else if (person) {
+        pitch += lying * 1.57, base[1] += lying * 0.16
+        if (doing === Pose.lies) base[0] -= sin(yaw) * lying * 0.85, base[2] += cos(yaw) * lying * 0.85  // his middle is the bed's
+      }
       else base[1] -= lying * model.trunk * body.sy * 0.82
     }
-    if (sitting > 0.01 && !look.on) person ? base[1] -= sitting * model.trunk * body.sy * 0.85 : pitch += sitting * 0.45
-    stretched(turned(root, yaw, pitch, roll), body.sx, body.sy, body.sz)
+    if (sitting > 0.01 && look.on === undefined) person ? base[1] -= sitting * model.trunk * body.sy * 0.85 : pitch += sitting * 0.45
+    const left = body.ends ? min(1, (body.ends - clock) / SINKS) : 1  // of whoever sinks away
+    stretched(turned(root, yaw, pitch, roll), body.sx * left, body.sy * left, body.sz * left)
     for (let i = 0; i < model.parts.length; i++) {
       const part = model.parts[i], { role, phase } = part
       const turn = turns[i], place = places[i], above = part.parent < 0 ? root : turns[part.parent]
-      let x = part.dx, y = part.dy, z = part.dz, p = 0, t = 0, r = 0, tall = 1
+      let x = part.dx, y = part.dy, z = part.dz, p = 0, t = 0, r = 0, wide = 1, tall = 1, deep = 0
       switch (role) {
         case Role.trunk:
-          y += abs(sin(TURN * body.stride)) * walk * part.y * 0.05
+          y += abs(sin(TURN * body.stride)) * walk * part.y * 0.05 - sneaking * part.y * 0.1
+          p = 0.07 * gallop * sin(TURN * body.stride) - sneaking * 0.35
           break
         case Role.head:
-          if (phase) p = sin(time * 0.9 + part.y) * 0.05, t = between(yaw, body.to_yaw) * 0.3 // a long neck, joint by joint
+          if (phase) p = sin(time * 0.9 + part.y) * 0.05 + (tilted ? 0 : body.pitch * 0.3), t = between(yaw, body.to_yaw) * 0.3 + body.aside * 0.4 // a long neck, joint by joint
           else {
-            t = max(-0.7, min(0.7, between(yaw, body.to_yaw) * 1.5 + (walk < 0.1 && !lying ? glance(time) : 0)))
-            p = person ? body.pitch * 0.8 : (doing === Pose.strikes ? 0.25 * sin(time * 9) : 0.04 * sin(time * 1.4)) - (doing === Pose.lies ? lying * 0.25 : 0)
-            p -= body.eating * (1.05 + 0.12 * sin(time * 7))
+            t = clamp(body.aside + (person ? 0 : between(yaw, body.to_yaw) * 1.5), person ? 1.3 : 0.8)
+            if (walk < 0.1 && !lying && abs(t) < 0.1) t += glance(time, body.id)
+            p = (tilted ? 0 : body.pitch * 0.8) + (doing === Pose.strikes && !person ? 0.25 * sin(time * 9) : 0.04 * sin(time * 1.4)) - (doing === Pose.lies ? lying * 0.25 : 0)
+            p += sneaking * 0.35 - body.eating * (1.05 + 0.12 * sin(time * 7))
+            if (young) wide = tall = 1.3
           }
           break
-        case Role.leg:
-          p = sin(TURN * (body.stride + phase)) * swing
-          if (person) p += sitting * 1.45
+        case Role.leg: {
+          // From a trot, two across together, to a gallop: first the hind legs, then the others.
+          const step = phase + gallop * ((part.z > 0 ? 0.5 : 0) + (part.x > 0 ? 0.12 : 0) - phase)
+          p = sin(TURN * (body.stride + step)) * swing * (1 + 0.3 * gallop)
+          if (person) p += sitting * (rides ? 0.95 : 1.45) + sneaking * 0.7, r = rides ? sign(part.x) * sitting * 0.5 : 0
           else if (doing === Pose.lies) p += lying * 1.35
-          else p -= flying * 0.7
+          else p -= flying * (0.6 + 0.3 * sin(time * 8 + TURN * phase))
+          break
+        }
+        case Role.shin:
+          p = -max(0, cos(TURN * (body.stride + phase))) * swing * 1.3 - sitting * (rides ? 0.8 : look.on && look.faces === undefined ? 0.5 : 1.35) - sneaking * 0.7
           break
         case Role.arm:
-          p = sin(TURN * (body.stride + (phase > 0 ? 0.5 : 0))) * swing * 0.8 + 0.03 * sin(time * 1.3) + sitting * 0.5
+          p = sin(TURN * (body.stride + (phase > 0 ? 0.5 : 0))) * swing * 0.8 + 0.03 * sin(time * 1.3) + sitting * 0.5 + sneaking * 0.25
           if (phase === 1 && look.holds !== undefined) p += 0.35
           if (abs(phase) === 1) r = phase * 0.05
           if (doing === Pose.strikes && phase > 0) p = 0.8 + 0.7 * sin(time * 12)
@@ -201,8 +254,11 @@ export class Bodies {
         case Role.sail:
           if (abs(phase) < 0.3) r = phase * sin(time * 2.5)
           else if (abs(phase) === 0.75) r = sign(phase) * (0.15 + 0.5 * sin(time * (part.array.count < 3 ? 42 : 3)))
-          else if (abs(phase) === 1) r = phase * ((1 - flying) * 1.05 + flying * (0.15 + 0.55 * sin(time * beat(part.y))))
-          else r = sign(phase) * ((1 - flying) * -2.15 + flying * 0.45 * sin(time * beat(part.y) - 0.9))
+          else if (abs(phase) === 1) { // along its side until it flies
+            const fold = 1 - flying
+            p = 1.25 * fold, t = -phase * 1.35 * fold, deep = 1 - 0.4 * fold
+            r = phase * flying * (0.15 + 0.55 * sin(time * beat(part.y)))
+          } else r = sign(phase) * ((flying - 1) * 2.9 + flying * 0.45 * sin(time * beat(part.y) - 0.9))
           break
         case Role.tail:
           if (phase === 2) p = -min(1.1, 0.06 + body.speed * 0.16) - 0.04 * sin(time * 3) // a cape
@@ -222,11 +278,33 @@ export class Bodies {
           break
         case Role.spins:
           t = time * 5
+          break
+        case Role.hinged:
+          t = body.aside, p = body.pitch
       }
       moved(place, part.parent < 0 ? base : places[part.parent], above, x, y, z)
-      if (p || t || r || tall !== 1) times(turn, above, stretched(turned(own, t, p, r), 1, tall, 1))
+      if (p || t || r || tall !== 1) times(turn, above, stretched(turned(own, t, p, r), wide, tall, deep || wide))
       else turn.set(above)
     }
+  }
+
+  // For forms of the page, which show somebody who stands about, by the number of his form.
+  stander(number) {
+    const model = this.models[number], body = model && { ...fresh(0), model, look: {}, low: Infinity, high: -Infinity, wide: 0 }
+    if (!body) return
+    this.pose(body, body, 0)
+    model.parts.forEach(({ reach: ends }, i) => {
+      for (let corner = 0; ends && corner < 8; corner++) {
+        moved(hand, places[i], turns[i], ends[corner & 1 ? 3 : 0], ends[corner & 2 ? 4 : 1], ends[corner & 4 ? 5 : 2])
+        body.low = min(body.low, hand[1]), body.high = max(body.high, hand[1]), body.wide = max(body.wide, 0.85 * Math.hypot(hand[0], hand[2]))
+      }
+    })
+    return body
+  }
+  show(shader, body) {
+    this.eye = body.from
+    this.pose(body, body, performance.now() / 1000)
+    this.paint(shader, body)
   }
 
   paint(shader, body) {
@@ -238,15 +316,15 @@ export class Bodies {
     if (!thing || grip < 0) return
     const flat = thing.parts[0].array.count > 6 // a picture with an edge, not a cube
     const size = flat ? 0.62 : 0.26
-    times(held, turns[grip], stretched(turned(own, flat ? -Math.PI / 2 : 0.6, 0, flat ? -0.35 : 0), size, size, size))
-    moved(hand, places[grip], turns[grip], 0, flat ? 0.02 : -0.04, flat ? 0.24 : 0.12)
+    times(held, turns[grip], stretched(turned(own, flat ? Math.PI / 2 : 0.6, 0, flat ? -0.5 : 0), size, size, size))
+    moved(hand, places[grip], turns[grip], 0, flat ? 0.07 : -0.04, flat ? 0.22 : 0.12)  // pictures are held by their lower left
     quads.piece(shader, thing.parts[0].array, hand[0] - eye[0], hand[1] - eye[1], hand[2] - eye[2], held)
   }
 
   /// The name floats above the head.
   label(body, seen, x, y, z) {
     const { matrix: m, canvas } = this.quads, { style } = body.tag
-    y += (body.model.top?.y ?? 1) * body.sy + 0.2
+    y += (body.model.top?.y ?? 1) * body.sy * (1 - 0.8 * body.lying) + 0.2
     const w = m[3] * x + m[7] * y + m[11] * z + m[15], far = Math.hypot(x, y, z), show = seen && w > 0.1 && far < 32
     if (body.is_named !== show) style.display = (body.is_named = show) ? '' : 'none'
     if (!show) return
@@ -257,8 +335,8 @@ export class Bodies {
 
 /// Big wings beat slowly.
 const beat = high => high > 2 ? 3 : high > 0.8 ? 5 : 12
-/// Now and then somebody who stands looks about.
-const glance = time => {
-  const turn = time * 0.23 % 1
-  return turn < 0.5 ? 0 : 0.5 * sin((turn - 0.5) * 2 * TURN) * (sin(Math.floor(time * 0.23) * 7) > 0 ? 1 : 0.4)
+/// Now and then somebody who stands looks about, each time another way.
+const glance = (time, id) => {
+  const turn = time * 0.23 % 1, far = chance(id + Math.floor(time * 0.23)) * 2 - 1
+  return turn < 0.5 || abs(far) < 0.3 ? 0 : 0.6 * far * sin((turn - 0.5) * TURN)
 }

@@ -8,11 +8,13 @@ const chat = document.getElementById('chat'), lines = chat.firstElementChild, in
 const said = []
 let at = 0
 
-on('chat', text => {
-  const line = fill(document.createElement('div'), text)
-  lines.append(line)
-  if (lines.childElementCount > MOST) lines.firstChild.remove()
-  setTimeout(() => line.classList.add('old'), FADES)
+on('chat', texts => {
+  for (const text of texts) {
+    const line = fill(document.createElement('div'), text)
+    lines.append(line)
+    if (lines.childElementCount > MOST) lines.firstChild.remove()
+    setTimeout(() => line.classList.add('old'), FADES)
+  }
   lines.scrollTop = lines.scrollHeight
 })
 

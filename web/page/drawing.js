@@ -24,7 +24,7 @@ export class Drawing {
   boxes = []                           // of the elements outside of scrolled parts: [element, x, y, width, height, matters]
 
   constructor(told, former, { answer, slowly, unit }) {
-    Object.assign(this, { former, answer, slowly, unit, items: told.items, root: former?.root ?? box('elements') })
+    Object.assign(this, { former, answer, slowly, unit, items: told.items, bodies: told.bodies, root: former?.root ?? box('elements') })
     const find = type => told.elements.find(([name]) => name === type)
     this.stays = new Set(told.elements.filter(([type, , on]) => type === 'field_close_on_enter' && on?.[0] === 'false').map(([, name]) => name.join(',')))
     const size = find('size')?.[1].map(Number)
@@ -114,6 +114,7 @@ export class Drawing {
       const isLine = way === 'line' || way === 'check'
       element.style.left = u(x), element.style[way === 'tabs' ? 'bottom' : 'top'] = way === 'tabs' ? `calc(100% - var(--u) * ${y.toFixed(4)})` : u(y)
       if (isLine) element.classList.add('centred')
+      if (way === 'line' && x < -0.5 && style.noclip !== 'true') element.hidden = true  // it is a mark for the game alone
       if (!this.isReal && /^(box|.*image)$/.test(e.type)) element.style.zIndex = -1  // older forms have pictures behind all else
       if (w) element.style.width = u(w)
       if (h && way !== 'tabs') element.style.height = u(h)
@@ -121,18 +122,18 @@ export class Drawing {
     this.made.set(mark, element)
     this.parent.children.push(element)
     update?.(element)
-    const matters = /button|list$|field|tabheader|scrollbar|table|dropdown/.test(e.type)
+    const matters = /button|list$|field|tabheader|scrollbar|table|dropdown|background/.test(e.type)
     if (!this.parent.inside) this.boxes.push(way === 'tabs' ? [element, x, y - 0.85, 0, 0.85, true] : [element, x, y, w, h, matters && w > 0])
     return element
   }
   /// As far as it reaches, tabs beside it included. `cut` tells where it is folded, if it is.
   reach(cut = Infinity) {
     const high = [Math.min(cut, this.size[0]), this.size[1]], low = [0, 0]
-    if (cut < Infinity) high[0] = Math.max(cut, this.size[0] - cut), high[1] *= 2
+    if (cut < Infinity) high[0] = Math.max(cut, this.size[0] - cut), high[1] += this.drop
     for (const [, x, y, w, h, matters] of this.boxes) {
       if (!matters) continue
-      const at = x < cut ? [x, y] : [x - cut, y + this.size[1]];
-      [w, h].forEach((v, i) => { low[i] = Math.min(low[i], at[i]), high[i] = Math.max(high[i], at[i] + v) })
+      const at = x < cut ? [x, y] : [x - cut, y + this.drop];
+      [x < cut ? Math.min(w, cut - x) : w, h].forEach((v, i) => { low[i] = Math.min(low[i], at[i]), high[i] = Math.max(high[i], at[i] + v) })
     }
     return { low, high }
   }
@@ -140,11 +141,26 @@ export class Drawing {
   seam() {
     const wide = this.size[0], inside = this.boxes.filter(([, x, , w]) => !(x <= 0.1 && w >= wide - 0.2))
     const whole = x => inside.every(([, left, , w]) => left >= x - 0.01 || left + w <= x + 0.01)
-    return inside.map(([, x]) => x).filter(x => x > wide * 0.35 && x < wide * 0.7 && whole(x)).sort((a, b) => Math.abs(a - wide / 2) - Math.abs(b - wide / 2))[0]
+    return [wide / 2, ...inside.map(([, x]) => x)].filter(x => x > wide * 0.35 && x < wide * 0.7 && whole(x)).sort((a, b) => Math.abs(a - wide / 2) - Math.abs(b - wide / 2))[0]
   }
+  /// So far, with what lies behind it.
+  get drop() { return Math.max(this.size[1], ...this.boxes.map(([{ classList }, , , , h]) => classList.contains('ground') ? h : 0)) }
   /// Puts what is right of the seam below the rest.
   fold(cut = Infinity) {
-    for (const [element, x] of this.boxes) element.style.translate = x >= cut - 0.01 ? `${u(-cut)} ${u(this.size[1])}` : ''
+    const below = `${u(-cut)} ${u(this.drop)}`
+    for (const copy of this.root.querySelectorAll('.copy')) copy.remove()
+    for (const [element, x, , w] of this.boxes) {
+      const { style, classList } = element, parted = x < cut - 0.01 && cut < Infinity
+      style.translate = x >= cut - 0.01 ? below : ''
+      if (classList.contains('line')) style.width = parted ? u(cut - x) : '', style.whiteSpace = parted ? 'pre-wrap' : ''
+      if (!classList.contains('ground')) continue
+      style.clipPath = ''
+      if (!parted || x + w < cut + 1) continue
+      const copy = element.cloneNode(true)  // of a book's two pages each half has its own
+      copy.classList.add('copy'), copy.style.translate = below
+      copy.style.clipPath = `inset(0 0 0 ${u(cut - x)})`, style.clipPath = `inset(0 ${u(x + w - cut)} 0 0)`
+      element.after(copy)
+    }
   }
   /// Behind everything else; it may cover the whole form.
   ground(e, make) {

@@ -1,9 +1,10 @@
 // The elements of forms, a function each. `form` is the drawing that is being made; `e` holds the arguments, each a list
 // of its parts: `e.text(i)`, `e.pair(i)`, `e.list(i)`.
 import { figure } from './figure.js'
-import { slotGap } from './layout.js'
+import { letters, points, slotGap } from './layout.js'
 import { fillMarkup } from './markup.js'
 import { makeSlot } from './slots.js'
+import { play } from './sound.js'
 import { fill, itemPicture } from './text.js'
 import { explain } from './tips.js'
 import { change, keep, value } from './values.js'
@@ -33,7 +34,7 @@ const framed = (name, middle, className = '') => {
   probe.onload = probe.onerror = () => {
     // What the game paints has no frame of its own: the page draws one.
     if (probe.naturalWidth <= 16) return box.classList.add('sheet', ...['hover', 'pressed', 'tab', 'btn'].filter(word => name.includes(word)))
-    box.style.borderImage = `url("${texture(name)}") ${wide.join(' ')} fill / ${wide.map(v => u(v / 48)).join(' ')} stretch`
+    box.style.borderImage = `url("${texture(name)}") ${wide.join(' ')} fill / ${wide.map(points).join(' ')} stretch`
   }
   probe.src = texture(name)
   return box
@@ -45,7 +46,7 @@ const fonts = (element, style) => {
   if (font.includes('bold')) element.style.fontWeight = 700
   if (font.includes('italic')) element.style.fontStyle = 'italic'
   if (font.includes('mono')) element.style.fontFamily = 'ui-monospace, monospace'
-  if (size) element.style.fontSize = size[0] === '*' ? `calc(var(--font) * ${+size.slice(1)})` : /^[+-]/.test(size) ? `calc(var(--font) + var(--u) * ${size / 48})` : u(size / 48)
+  if (size) element.style.fontSize = size[0] === '*' ? `calc(var(--font) * ${+size.slice(1)})` : /^[+-]/.test(size) ? `calc(var(--font) + ${points(size)})` : letters(size)
 }
 
 // ---- Buttons
@@ -67,16 +68,20 @@ const button = (form, e, way, name, label, { ground, front, item, closes, presse
   const padding = (style.padding ?? '').split(',').map(Number)
   layers(style.fgimg || ground, style.fgimg_hovered ?? hovered.fgimg ?? pressed, '', 'front')
   if (item) box.append(itemPicture(item))
-  for (const image of box.querySelectorAll('img:not(.ground)')) if (padding[0]) image.style.inset = u(Math.max(-6, padding[0]) / 48)
+  for (const image of box.querySelectorAll('img:not(.ground)')) if (padding[0]) image.style.inset = points(Math.max(-6, padding[0]))
   if (label) box.append(fill(make('span', 'label'), label))
   else if (!box.querySelector('img, .framed')) box.classList.add('clear')
   if (item && form.items[item]) explain(box, form.items[item])
-  box.addEventListener('click', () => form.answer({ [name]: 'true', ...closes && { quit: 'true' } }))
+  box.addEventListener('click', () => {
+    if (style.sound) play(style.sound)
+    form.answer({ [name]: 'true', ...closes && { quit: 'true' } })
+  })
   return box
 })
 
 // ---- Texts
 
+const LONGEST = 20000  // letters, of whatever script: more is no message to the game
 const typed = (form, e, way, tag, name, caption, given) => {
   if (!name) return form.add(e, way, '', style => {
     const box = make('div', 'text reading')
@@ -91,6 +96,7 @@ const typed = (form, e, way, tag, name, caption, given) => {
     fonts(input, style)
     if (e.type === 'pwdfield') input.type = 'password'
     input.name = name, input.autocomplete = 'off', input.spellcheck = false
+    input.maxLength = LONGEST
     input.addEventListener('input', () => change(name, input.value))
     if (tag === 'input') input.addEventListener('keydown', event => {
       if (event.key !== 'Enter' || event.isComposing) return
@@ -115,8 +121,8 @@ const rows = (form, e, name, cells, picked, columns, options = {}) => form.add(e
   if (options.border === 'false') box.style.border = 0
   if (options.highlight) box.style.setProperty('--lit', options.highlight)
   if (options.highlight_text) box.style.setProperty('--lit-text', options.highlight_text)
-  const wide = columns.length || 1
-  box.style.gridTemplateColumns = `repeat(${Math.max(1, columns.filter(c => !/^(color|indent|tree)/.test(c[0])).length)}, auto)`
+  const wide = columns.length || 1, seen = columns.filter(c => !/^(color|indent|tree)/.test(c[0])).length
+  box.style.gridTemplateColumns = 'max-content '.repeat(Math.max(0, seen - 1)) + 'auto'
   for (let at = 0, number = 1; at < cells.length; at += wide, number++) {
     const row = make('div', 'row')
     let colour = '', indent = 0, column = 0
@@ -203,7 +209,8 @@ const scrollbar = (form, e) => {
 
 // ---- All of them
 
-const image = (form, e, middle) => form.add(e, 'picture', '', () => { const box = make('div', 'picture'); if (e.text(2)) box.append(framed(e.text(2), middle)); return box })
+const body = (form, e, of) => form.add(e, 'picture', e.type === 'model' ? e.text(2) : '', () => make('div', 'model', figure(form.bodies[of])))
+const image = (form, e, middle) => form.bodies[e.text(2)] >= 0 ? body(form, e, e.text(2)) : form.add(e, 'picture', '', () => { const box = make('div', 'picture'); if (e.text(2)) box.append(framed(e.text(2), middle)); return box })
 const quiet = () => {}
 
 export const kinds = {
@@ -216,13 +223,17 @@ export const kinds = {
   bgcolor: (form, e) => { form.paper = e.args },
   background: (form, e) => form.ground(e, () => framed(e.text(2), '')),
   background9: (form, e) => form.ground(e, () => framed(e.text(2), e.text(4))),
-  box: (form, e) => form.add(e, 'area', '', () => { const box = make('div', 'box'); box.style.background = e.text(2); return box }),
+  box: (form, e) => form.add(e, 'area', '', () => { const box = make('div', 'box'), [above, , below] = e.list(2); box.style.background = below ? `linear-gradient(${above}, ${below})` : above; return box }),
   image: (form, e) => image(form, e, e.text(3)),
   animated_image: (form, e) => form.add(e, 'picture', e.text(2), () => {
-    const box = make('div', 'picture strip'), frames = Math.max(1, +e.text(4))
-    box.style.backgroundImage = `url("${texture(e.text(3))}")`
-    box.style.backgroundSize = `100% ${frames * 100}%`
-    if (frames > 1 && +e.text(5)) box.animate([{ backgroundPositionY: '0%' }, { backgroundPositionY: frames / (frames - 1) * 100 + '%' }], { duration: frames * e.text(5), iterations: Infinity, easing: `steps(${frames})` })
+    const box = make('div', 'picture strip'), strip = picture(e.text(3))
+    box.style.backgroundImage = `url("${strip.src}")`
+    strip.onload = () => {
+      // They stand below each other, as many as there are: what the game paints is one.
+      const frames = Math.max(1, Math.min(e.text(4), Math.floor(strip.naturalHeight / strip.naturalWidth)))
+      box.style.backgroundSize = `100% ${frames * 100}%`
+      if (frames > 1 && +e.text(5)) box.animate([{ backgroundPositionY: '0%' }, { backgroundPositionY: frames / (frames - 1) * 100 + '%' }], { duration: frames * e.text(5), iterations: Infinity, easing: `steps(${frames})` })
+    }
     return box
   }),
   item_image: (form, e) => form.add(e, 'picture', '', () => {
@@ -231,10 +242,7 @@ export const kinds = {
     explain(box, form.items[e.text(2)])
     return box
   }),
-  model: (form, e) => form.add(e, 'picture', e.text(2), () => {
-    const [wide, high] = e.pair(1)
-    return make('div', 'model', figure(e.text(3), Math.min(high, wide * 1.8)))
-  }),
+  model: (form, e) => body(form, e, e.text(3) + e.text(4)),
 
   label: (form, e) => form.add(e, 'line', '', style => { const box = make('div', 'line'); fonts(box, style); return fill(box, e.text(1)) }),
   vertlabel: (form, e) => form.add(e, 'line', '', style => { const box = make('div', 'line upright'); fonts(box, style); return fill(box, e.text(1)) }),
@@ -261,7 +269,7 @@ export const kinds = {
   dropdown: (form, e) => {
     const name = e.text(2), byNumber = e.text(5) === 'true', items = e.list(3)
     form.add(e, 'choice', name, style => {
-      const box = make('select')
+      const box = make('select', e.pair(1)[0] < 1 ? 'narrow' : '')
       fonts(box, style)
       box.append(...items.map((item, i) => { const option = make('option'); option.value = i + 1, option.textContent = item.replace(/\x1b[^\x1e]*\x1e/g, ''); return option }))
       box.addEventListener('change', () => form.answer({ [name]: byNumber ? box.value : items[box.value - 1] }))

@@ -17,9 +17,9 @@ on('who', asks => {
 })
 panel.addEventListener('submit', e => {
   e.preventDefault()
-  greeting.join = name.value.trim(), greeting.password = password.value  // for a game that starts anew; never stored
+  greeting.join = name.value.trim()
   why.textContent = 'One moment …'
-  say(greeting)
+  say({ join: greeting.join, password: password.value })
 })
 on('welcome', ({ pass = '' }) => {
   panel.hidden = true

@@ -1,23 +1,74 @@
-// A small body of boxes that turns: who a form is about.
+// Bodies in forms: who or what a form is about, turning.
+import { frame, Frame, tellFrame } from './frame.js'
 
-// x y z of the middle, then how wide, high and deep; in points of 32 for a person's height, y from the feet.
-const skin = '#d9a47c', shirt = '#4d7ea8', trousers = '#3d4a66', fur = '#9b7653', dark = '#6f5138'
-const person = [[0, 28, 0, 8, 8, 8, skin], [0, 31.4, -0.4, 8.6, 3, 8.6, dark], [0, 18, 0, 8, 12, 4, shirt], [-6, 18, 0, 4, 12, 4, skin], [6, 18, 0, 4, 12, 4, skin], [-2, 6, 0, 4, 12, 4, trousers], [2, 6, 0, 4, 12, 4, trousers]]
-const beast = [[0, 15, 0, 9, 9, 18, fur], [0, 22, 12, 7, 8, 8, fur], [0, 20, 17, 4, 4, 4, dark], [-3, 5, 7, 3, 11, 3, dark], [3, 5, 7, 3, 11, 3, dark], [-3, 5, -7, 3, 11, 3, dark], [3, 5, -7, 3, 11, 3, dark]]
-const sides = [[0, 0, 1], [180, 0, 0.75], [90, 0, 0.86], [-90, 0, 0.86], [0, 90, 1.15], [0, -90, 0.6]]  // turned, tilted, how light
+const PAUSE = 33, LARGEST = 480, LEAN = 0.15  // milliseconds, points, radians that one looks down
+const figures = new Set()
 
-export const figure = (mesh, high) => {
-  const body = document.createElement('div'), size = high / 36
-  const u = n => `calc(var(--u) * ${(n * size).toFixed(4)})`
-  body.className = 'figure'
-  for (const [x, y, z, wide, tall, deep, colour] of /character|player|skin|person|villager/.test(mesh) ? person : beast) {
-    for (const [turn, tilt, light] of sides) {
-      const face = document.createElement('i'), [w, h, far] = tilt ? [wide, deep, tall] : turn % 180 ? [deep, tall, wide] : [wide, tall, deep]
-      face.style.width = u(w), face.style.height = u(h), face.style.margin = `${u(-h / 2)} 0 0 ${u(-w / 2)}`
-      face.style.background = colour, face.style.filter = `brightness(${light})`
-      face.style.transform = `translate3d(${u(x)}, ${u(16 - y)}, ${u(z)}) rotateY(${turn}deg) rotateX(${tilt}deg) translateZ(${u(far / 2)})`
-      body.append(face)
+/// An element that shows the body of that number.
+export const figure = number => {
+  const canvas = document.createElement('canvas')
+  canvas.number = number, canvas.turn = 2.6
+  canvas.addEventListener('pointerdown', e => canvas.setPointerCapture(e.pointerId))
+  canvas.addEventListener('pointermove', e => { if (e.buttons) canvas.turn += e.movementX * 0.02 })
+  figures.add(canvas)
+  return canvas
+}
+
+export class Figures {
+  constructor(gl, quads, bodies) { Object.assign(this, { gl, quads, bodies, last: 0, kept: new Float32Array(Frame.size) }) }
+  /// Before the world, which draws over it.
+  draw() {
+    const now = performance.now(), passed = now - this.last
+    if (!figures.size || passed < PAUSE) return
+    this.last = now, this.kept.set(frame)
+    for (const canvas of figures) {
+      if (!canvas.isConnected) { figures.delete(canvas); continue }
+      canvas.turn += Math.min(passed, 100) * 0.0005
+      const body = canvas.body ??= this.bodies.stander(canvas.number)
+      if (body && canvas.clientWidth) this.paint(canvas, body)
     }
+    frame.set(this.kept)
   }
-  return body
+  paint(canvas, body) {
+    const { gl, quads, bodies } = this, { wide: radius, low, high } = body
+    const fine = Math.min(2, LARGEST / Math.max(canvas.clientWidth, canvas.clientHeight)), wide = canvas.clientWidth * fine | 0, tall = canvas.clientHeight * fine | 0
+    if (canvas.width !== wide || canvas.height !== tall) canvas.width = wide, canvas.height = tall, canvas.image = null
+    this.room(wide, tall)
+
+    // Seen from afar, and upside down: the card's first row is the lowest.
+    const size = 1.9 / Math.max(high - low + radius * 2 * LEAN, radius * 2 * tall / wide), c = Math.cos(LEAN), s = Math.sin(LEAN)
+    frame.fill(0)
+    frame[0] = size * tall / wide, frame[5] = -size * c, frame[9] = -size * s, frame[13] = size * c * (low + high) / 2
+    frame[6] = -s / 64, frame[10] = c / 64, frame[15] = 1
+    frame.set([0.35, 0.75, -0.56, 0.3], Frame.sun)
+    frame.fill(1, Frame.light, Frame.light + 3)
+    frame[Frame.fog] = 1e4, frame[Frame.fog + 1] = 2e4
+    tellFrame(gl)
+
+    gl.viewport(0, 0, wide, tall)
+    gl.clearColor(0, 0, 0, 0), gl.clear(gl.COLOR_BUFFER_BIT | gl.DEPTH_BUFFER_BIT)
+    gl.enable(gl.DEPTH_TEST), gl.depthFunc(gl.LEQUAL), gl.disable(gl.BLEND), gl.disable(gl.CULL_FACE)
+    quads.begin(quads.solid)
+    body.yaw = body.to_yaw = canvas.turn
+    bodies.show(quads.solid, body)
+    const image = canvas.image ??= new ImageData(wide, tall)
+    gl.readPixels(0, 0, wide, tall, gl.RGBA, gl.UNSIGNED_BYTE, image.data)
+    gl.bindFramebuffer(gl.FRAMEBUFFER, null)
+    canvas.getContext('2d').putImageData(image, 0, 0)
+  }
+  /// Where it is drawn, since the world's own picture has no clear points.
+  room(wide, tall) {
+    const { gl } = this
+    if (!this.buffer) {
+      this.buffer = gl.createFramebuffer()
+      gl.bindFramebuffer(gl.FRAMEBUFFER, this.buffer)
+      for (const [format, at] of [[gl.RGBA8, gl.COLOR_ATTACHMENT0], [gl.DEPTH_COMPONENT16, gl.DEPTH_ATTACHMENT]]) {
+        const points = gl.createRenderbuffer()
+        gl.bindRenderbuffer(gl.RENDERBUFFER, points)
+        gl.renderbufferStorage(gl.RENDERBUFFER, format, LARGEST, LARGEST)
+        gl.framebufferRenderbuffer(gl.FRAMEBUFFER, at, gl.RENDERBUFFER, points)
+      }
+    }
+    gl.bindFramebuffer(gl.FRAMEBUFFER, this.buffer)
+  }
 }

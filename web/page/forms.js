@@ -2,11 +2,12 @@
 import { Drawing } from './drawing.js'
 import { bind, byTouch, occupy, release } from './hands.js'
 import { on, say } from './line.js'
-import { layDown } from './slots.js'
+import { carries, layDown, showSlots } from './slots.js'
 import { hideTip } from './tips.js'
 import { change, forget, said, value } from './values.js'
 
-const LARGEST = 60  // points for a slot
+const LARGEST = 60, SMALL = 34  // points for a slot
+const FINGER = 16
 const back = document.createElement('div'), paper = document.createElement('div')
 back.id = 'back', back.hidden = true
 paper.id = 'form'
@@ -16,17 +17,20 @@ back.append(paper, cross)
 document.body.append(back)
 
 let open = null, drawing = null, unit = 48
+let bag = null  // the inventory's drawing, which opens at once when it is known
 
 const fit = () => {
   if (!drawing) return
   const { position, anchor } = drawing, margin = innerWidth < 600 ? 6 : 20, [across, down] = [back.clientWidth, back.clientHeight]
   const largest = ({ low, high }) => Math.min(LARGEST, (across - 2 * margin) / (high[0] - low[0]), (down - 2 * margin) / (high[1] - low[1]))
   // A wide form on a narrow screen is folded where that makes it larger.
-  const cut = across < down ? drawing.seam() : undefined, folded = cut && largest(drawing.reach(cut)) > largest(drawing.reach()) * 1.15
+  const whole = largest(drawing.reach()), cut = across < down && whole < SMALL ? drawing.seam() : undefined
+  const folded = cut && largest(drawing.reach(cut)) > whole * 1.15
   drawing.fold(folded ? cut : undefined)
-  const { low, high } = drawing.reach(folded ? cut : undefined), size = folded ? [Math.max(cut, drawing.size[0] - cut), drawing.size[1] * 2] : drawing.size
+  const { low, high } = drawing.reach(folded ? cut : undefined), size = folded ? [Math.max(cut, drawing.size[0] - cut), drawing.size[1] + drawing.drop] : drawing.size
   unit = largest({ low, high })
   paper.style.setProperty('--u', unit + 'px')
+  paper.classList.toggle('dense', drawing.isReal)
   paper.style.width = size[0] * unit + 'px', paper.style.height = size[1] * unit + 'px'
   // Where the form wants to be, but all of it in sight.
   const put = (i, room) => Math.max(margin - low[i] * unit, Math.min(room - margin - high[i] * unit, position[i] * room - (anchor[i] * (high[i] - low[i]) + low[i]) * unit))
@@ -51,7 +55,8 @@ const slowly = fields => {
 
 const focus = wanted => {
   if (byTouch || paper.contains(document.activeElement)) return
-  const field = wanted ? paper.querySelector(`[data-name="${CSS.escape(wanted.name)}"] :is(input, textarea)`) : paper.querySelector('input[name], textarea[name]')
+  const name = wanted && `[data-name="${CSS.escape(wanted.name)}"]`
+  const field = wanted ? paper.querySelector(`${name} :is(input, textarea), button${name}`) : paper.querySelector('input[name], textarea[name]')
   field?.focus()
   field?.select?.()
 }
@@ -72,9 +77,9 @@ const remember = () => {
 
 const shut = () => {
   if (!open) return
+  if (open.name === '') bag = drawing
   open = drawing = null
-  layDown(), hideTip(), forget()
-  paper.replaceChildren()
+  layDown(), hideTip(), forget(), showSlots(null, [], [])
   back.hidden = true
   document.activeElement?.blur?.()
   document.body.classList.remove('reads')
@@ -83,7 +88,7 @@ const shut = () => {
 on('form', told => {
   if (!told) return shut()
   const isNew = open?.name !== told.name
-  if (isNew) forget(), drawing = null, layDown()
+  if (isNew) forget(), drawing = told.name === '' ? bag : null, layDown()
   const restore = remember()
   open = told
   back.hidden = false
@@ -107,4 +112,11 @@ addEventListener('keydown', e => {
   const types = e.target.matches?.('input:not([type=checkbox]), textarea, select')
   if (e.key === 'Escape' || (e.code === 'KeyI' && !types && !e.repeat && !e.ctrlKey && !e.metaKey)) e.preventDefault(), e.stopPropagation(), close()
 }, true)
-back.addEventListener('pointerdown', e => { if (e.target === back) byTouch ? close() : layDown() })
+back.addEventListener('pointerdown', e => { if (e.target === back && !byTouch) layDown() })
+// A finger is wider than many a button: it means the nearest.
+back.addEventListener('click', e => {
+  if (!byTouch || e.target.closest('button, a, input, textarea, select, label, .slot, .row, .scrollbar')) return
+  const away = button => { const { left, top, right, bottom } = button.getBoundingClientRect(); return Math.hypot(Math.max(left - e.clientX, 0, e.clientX - right), Math.max(top - e.clientY, 0, e.clientY - bottom)) }
+  const [near] = [...paper.querySelectorAll('button')].filter(button => away(button) < FINGER).sort((a, b) => away(a) - away(b))
+  near ? near.click() : e.target === back && (carries() ? layDown() : open.ends || close())
+})

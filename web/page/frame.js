@@ -14,7 +14,7 @@ layout(std140) uniform Frame {
   vec4 light;            // of the sky at its brightest; w: the time in seconds
   vec4 lamps;            // their colour; w: how much one sees without any light
   vec4 murk;             // colour of the liquid around the eye; w: how far one sees in it, 0 in the air
-  vec4 place;            // the eye's, the whole thousands left out
+  vec4 place;            // the eye's, the whole thousands left out; w: how wet the land is
   vec4 fog;              // where it begins and ends; width and height of the picture
 };
 /// The sky without clouds, which is also what far land fades into.
@@ -23,6 +23,10 @@ vec3 air(vec3 dir) {
   vec3 colour = mix(horizon.rgb, zenith.rgb, smoothstep(-0.02, 0.55, dir.y));
   float towards = max(0.0, dot(dir, sun.xyz));
   return mix(colour, glow.rgb, glow.w * (0.25 + 0.75 * towards * towards) * (1.0 - smoothstep(-0.1, 0.4, dir.y)));
+}
+/// What lies in the light of lamps, from 0 to 1. Far from them it is warmer, but a stone stays grey.
+vec3 byLamps(float level) {
+  return lamps.rgb * mix(vec3(0.97, 0.85, 0.71), vec3(1), level) * pow(level, 1.1);
 }
 `
 

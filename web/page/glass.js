@@ -118,4 +118,5 @@ const showKeys = () => {
 $('keys').addEventListener('click', catchMouse)
 document.addEventListener('pointerlockchange', () => { document.pointerLockElement ? $('keys').hidden = true : showKeys() })
 bind('KeyH', 'these keys', () => document.pointerLockElement ? document.exitPointerLock() : $('keys').hidden ? showKeys() : $('keys').hidden = true)
-if (!byTouch && !new URLSearchParams(location.search).has('yaw')) tell('Click to look around, H shows the keys')
+let isNew = !byTouch && !new URLSearchParams(location.search).has('yaw')
+on('welcome', () => { if (isNew) isNew = false, tell('Click to look around, H shows the keys') })

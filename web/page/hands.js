@@ -1,13 +1,13 @@
 // Keys and mouse. Others bind keys of their own, and keep the hands off the game while they need them.
 import { on, say } from './line.js'
-import { me, turn } from './me.js'
+import { held, me, tellLook, turn, walk } from './me.js'
 
 const view = document.getElementById('view')
 const walking = {
   KeyW: 'w', KeyS: 's', KeyA: 'a', KeyD: 'd', Space: 'j', ShiftLeft: 'n', ShiftRight: 'n', KeyE: 'e', KeyZ: 'z'
 }
 const turning = { ArrowLeft: [1, 0], ArrowRight: [-1, 0], ArrowUp: [0, 1], ArrowDown: [0, -1] }
-const held = new Set(), turns = new Set(), bound = new Map(), busy = new Set()
+const turns = new Set(), bound = new Map(), busy = new Set()
 export const byTouch = matchMedia('(pointer: coarse)').matches
 
 /// A key that does one thing each time; `what` stands in the list of keys.
@@ -18,11 +18,13 @@ export const keys = () => [...bound].filter(([, { what }]) => what).map(([code, 
 /// Walks, jumps, sneaks, runs or zooms as long as the letter is held.
 export const hold = (letter, down) => {
   if (held.has(letter) === down) return
+  walk()
   down ? held.add(letter) : held.delete(letter)
-  say({ keys: [...held].join('') })
+  tell()
 }
-on('welcome', () => { if (held.size) say({ keys: [...held].join('') }) })
-const letGo = () => { held.clear(), turns.clear(), say({ keys: '', left: false, right: false }) }
+const tell = more => say({ keys: [...held].join(''), t: performance.now(), ...more })
+on('welcome', () => tell())
+const letGo = () => { walk(), held.clear(), turns.clear(), tell({ left: false, right: false }) }
 
 /// Chat, forms and whatever else needs keys and mouse say so by a name of theirs, and let them go by the same.
 export const occupy = name => {
@@ -49,7 +51,7 @@ const caught = () => document.pointerLockElement === view
 view.addEventListener('click', () => { if (isFree()) catchMouse() })
 document.addEventListener('pointerlockchange', () => { if (!caught()) letGo() })
 addEventListener('mousemove', e => { if (caught()) turn(-e.movementX * 0.0025, -e.movementY * 0.0025) })
-addEventListener('mousedown', e => { if (caught() && e.button !== 1) say(e.button ? { right: true } : { left: true }) })
+addEventListener('mousedown', e => { if (caught() && e.button !== 1) tellLook(), say(e.button ? { right: true } : { left: true }) })
 addEventListener('mouseup', e => { if (caught() && e.button !== 1) say(e.button ? { right: false } : { left: false }) })
 addEventListener('contextmenu', e => e.preventDefault())
 let wheeled = 0

@@ -1,6 +1,11 @@
 // Where the elements of a form stand, in slots from its corner. There are two ways to count: newer forms count slots
 // alone, older ones slots with the gaps between them, and each kind of element fills these in a way of its own.
 
+/// Lengths that forms tell in points: a slot has as many on the screens that they were made for.
+export const points = n => `calc(var(--u) * ${+(n / 60).toFixed(4)})`
+/// The same for letters, which stay readable.
+export const letters = n => `max(9px, ${points(n)})`
+
 const GAP = [5 / 4, 15 / 13], PAD = 3 / 8
 export const HALF = GAP[1] * 0.35  // half of an old button's height
 

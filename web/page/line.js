@@ -1,9 +1,9 @@
 // The line to the game. Messages are JSON, whose members say what they are about, or packets of numbers.
 
-const LONGEST = 65536  // bytes
 export const Packet = { land: 0, pictures: 1, places: 2, model: 3, map: 4, sound: 5 }
+const PATIENCE = 5000, LONGEST = 65536  // milliseconds, bytes
 const listeners = new Map(), packets = new Map()
-let socket
+let socket, isIn = false, due = 0  // since when the game owes an answer
 
 /// Calls back with what a message's member of that name holds.
 export const on = (name, listener) => listeners.set(name, [...listeners.get(name) ?? [], listener])
@@ -14,26 +14,37 @@ export const say = message => {
   if (text.length > LONGEST / 3 && new Blob([text]).size > LONGEST) listeners.get('notices')?.forEach(tell => tell(['That is too long for the game. It stays here: make it shorter.']))
   else if (socket?.readyState === 1) socket.send(text)
 }
+/// What the game answers at once. Whoever isn't in has nothing to ask.
+export const ask = message => { if (isIn) say(message), due ||= performance.now() }
 
 /// A lost line is taken up again by itself. Whoever has been told `refused` stays out until he asks anew.
 export const connect = join => {
   let refused = false, lost = 0
   const open = () => {
-    refused = false
+    refused = false, due = performance.now()
     socket = new WebSocket(`${location.protocol === 'https:' ? 'wss' : 'ws'}://${location.host}/`)
     socket.binaryType = 'arraybuffer'
     socket.onopen = () => say(join)
     socket.onmessage = ({ data }) => {
+      due = 0
       if (data instanceof ArrayBuffer) return packets.get(new Int32Array(data, 0, 1)[0])?.(data)
       for (const [name, value] of Object.entries(JSON.parse(data))) for (const listener of listeners.get(name) ?? []) listener(value)
     }
     socket.onclose = () => {
+      isIn = false, due = 0
       if (refused) return
       for (const listener of listeners.get('gone') ?? []) listener()
       setTimeout(open, Math.min(2000, 200 * ++lost))
     }
   }
-  on('welcome', () => lost = 0)
+  on('welcome', () => { lost = 0, isIn = true })
+  // A line that is cut somewhere on its way doesn't say so.
+  setInterval(() => {
+    if (!due || performance.now() - due < PATIENCE) return
+    const { onclose } = socket
+    socket.onclose = socket.onmessage = null, socket.close()
+    onclose()
+  }, 500)
   on('refused', () => refused = true)
   open()
   return () => { if (refused && socket.readyState === 3) open() }

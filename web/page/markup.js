@@ -1,8 +1,9 @@
 // Texts with marks in them, as forms write them: <b>, <style color=#fff>, <action name=...> and so on.
+import { letters, points } from './layout.js'
 import { itemPicture } from './text.js'
 
 const plain = { b: 'b', i: 'i', u: 'u', mono: 'code', center: 'center', left: 'left', right: 'right', justify: 'justify', big: 'big', bigger: 'bigger', normal: 'normal' }
-const sized = size => size && (size.startsWith('+') || size.startsWith('-') ? `${1 + size / 16}em` : `calc(var(--u) * ${size / 48})`)
+const sized = size => size && (size.startsWith('+') || size.startsWith('-') ? `${1 + size / 16}em` : letters(size))
 const dress = (run, options) => {
   if (options.color) run.style.color = options.color
   if (options.size) run.style.fontSize = sized(options.size)
@@ -10,7 +11,7 @@ const dress = (run, options) => {
   if (options.halign) run.style.textAlign = options.halign
   if (options.background && options.background !== 'none') run.style.background = options.background
 }
-const length = value => `calc(var(--u) * ${(+value || 16) / 48})`
+const length = value => points(+value || 16)
 
 export const fillMarkup = (box, text, act) => {
   const open = [box], tags = ['']

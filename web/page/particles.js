@@ -15,7 +15,7 @@ void main() {
   if (part > 0u) uv = (vec2(float(part - 1u & 3u), float(part - 1u >> 2)) + uv) / 4.0;
   tile = vec3(float(number & 15u), float(number >> 4 & 15u), float(number >> 8));
   vec2 level = vec2(float(l & 15u), float(l >> 4)) / 15.0;
-  vec3 fromSky = pow(level.x, 1.5) * light.rgb, fromLamps = pow(level.y, 1.45) * lamps.rgb;
+  vec3 fromSky = pow(level.x, 1.5) * light.rgb, fromLamps = byLamps(level.y);
   lit = vec4(l == 255u ? vec3(1) : 1.0 - (1.0 - fromSky) * (1.0 - min(fromLamps, 1.0)) + lamps.w, look.w);
   gl_Position = eye * vec4(at.xyz + right * off.x + up * off.y, 1);
 }`

@@ -6,7 +6,7 @@ const vertex = `
 layout(location=0) in vec3 at; layout(location=1) in vec3 right; layout(location=2) in vec3 up;
 layout(location=3) in uint picture; layout(location=4) in vec4 part; layout(location=5) in uvec4 lights; layout(location=6) in uvec4 look;
 uniform vec3 origin; uniform mat3 turn; uniform vec2 shine; uniform vec4 flash;
-out vec2 uv; flat out vec3 tile; flat out vec3 tint; out vec3 lit; out vec4 haze; out vec3 seen; flat out float wet;
+out vec2 uv; flat out vec3 tile; flat out vec3 tint; out vec3 lit; out vec4 haze; out vec3 seen; flat out float wet, embers;
 
 /// Light and lamps of a corner, the sun low and the lamps high; nooks are darker.
 vec2 lightOf(int corner) {
@@ -43,8 +43,9 @@ void main() {
   float side = dot(square, vec3(0.86, n.y > 0.0 ? 1.0 : 0.62, 0.77));
   if (sways == 1u) side = 0.94, n = vec3(0, 1, 0);  // plants are as bright as the ground
   vec3 fromSky = pow(level.x, 1.5) * light.rgb * (side + sun.w * dot(n, sun.xyz));
-  vec3 fromLamps = pow(level.y, 1.45) * lamps.rgb * (0.35 + 0.65 * side);
+  vec3 fromLamps = byLamps(level.y) * (0.35 + 0.65 * side);
   lit = 1.0 - (1.0 - min(fromSky, 1.0)) * (1.0 - min(fromLamps, 1.0)) + lamps.w * side;
+  lit *= 1.0 - 0.24 * place.w * smoothstep(0.8, 1.0, level.x) * max(0.0, n.y);
   if ((moves & 16u) != 0u) lit = vec3(1);
   gl_Position = eye * vec4(pos, 1);
   float far = length(pos);
@@ -52,10 +53,11 @@ void main() {
   if (far > fog.x) haze = vec4(air(pos / far), smoothstep(fog.x, fog.y, far));
   if (flash.a > 0.0) haze = flash;
   seen = pos;
+  embers = float(moves >> 6 & 1u);
   wet = (moves & 20u) == 4u ? max(0.0, n.y) : 0.0;  // it runs, and is no lava
 }`
 const fragment = `
-in vec2 uv; flat in vec3 tile; flat in vec3 tint; in vec3 lit; in vec4 haze; in vec3 seen; flat in float wet; out vec4 colour;
+in vec2 uv; flat in vec3 tile; flat in vec3 tint; in vec3 lit; in vec4 haze; in vec3 seen; flat in float wet, embers; out vec4 colour;
 uniform sampler2DArray pictures;
 void main() {
   vec4 c = texture(pictures, vec3((tile.xy + clamp(uv, 0.002, 0.998)) / 16.0, tile.z));
@@ -66,7 +68,13 @@ void main() {
     // Liquids mirror the sky where one looks along them, in small waves.
     vec3 dir = normalize(seen), at = seen + place.xyz;
     float now = light.w;
-    vec2 wave = 0.06 * vec2(sin(at.x * 2.1 + at.z * 0.9 + now * 1.3) + sin(at.z * 4.7 - at.x * 1.9 - now * 1.9), sin(at.z * 2.3 - at.x * 1.1 + now * 1.1) + sin(at.x * 4.3 + at.z * 2.6 + now * 2.2));
+    vec2 wave = vec2(0), way = vec2(0.8, 0.6);
+    float high = 0.045, wide = 0.9;
+    for (int i = 0; i < 5; i++) {  // each finer and across the last, bent by it
+      wave += way * high * cos(dot(at.xz, way) * wide + 9.0 * wave.x + now * (0.7 + 0.35 * float(i)));
+      way = vec2(way.x * 0.28 - way.y * 0.96, way.x * 0.96 + way.y * 0.28), wide *= 1.73, high *= 0.86;
+    }
+    wave *= 1.0 / (1.0 + 0.02 * length(seen));
     vec3 n = normalize(vec3(wave.x, 1.0, wave.y)), back = reflect(dir, n);
     back.y = abs(back.y);
     float much = pow(1.0 - clamp(-dot(dir, n), 0.0, 1.0), 3.0);
@@ -77,7 +85,8 @@ void main() {
   }
 #else
   if (c.a < 0.45) discard;
-  c = vec4(c.rgb * tint * lit, 1);
+  float pale = min(min(c.r, c.g), c.b), bright = max(max(c.r, c.g), c.b);
+  c = vec4(c.rgb * tint * mix(lit, vec3(1), embers * smoothstep(0.45, 0.75, bright - pale)), 1);
 #endif
   colour = vec4(mix(c.rgb, haze.rgb, haze.a), c.a);
 }`

@@ -19,9 +19,14 @@ void main() {
   float roof = outside ? 1e5 : texelFetch(roofs, column, 0).r - 0.5;
   vec2 corner = vec2(gl_VertexID & 1, gl_VertexID >> 1);
   vec3 right = normalize(vec3(eye[0][0], eye[1][0], eye[2][0]));
-  vec2 size = snow > 0.0 ? vec2(0.05) : vec2(0.018, 0.55);
+  vec2 size = snow > 0.0 ? vec2(0.05) : vec2(0.02, 0.75);
   float far = length(at);
-  much = smoothstep(12.0, 8.0, far) * smoothstep(1.0, 3.5, far) * (snow > 0.0 ? 0.85 : 0.36);
+  much = smoothstep(12.0, 8.0, far) * smoothstep(1.0, 3.5, far) * (snow > 0.0 ? 0.85 : 0.5);
+  if (snow == 0.0 && gl_InstanceID % 3 == 0) {  // where a drop fell, it springs up again
+    float age = fract(now * 2.5 + chance(id + 0.9));
+    at.y = roof - eyes.y + 0.02;
+    size = vec2(0.05 + 0.08 * age, 0.07 * (1.0 - age)), much *= 1.0 - age;
+  }
   vec3 pos = at + right * (corner.x - 0.5) * size.x + vec3(0, corner.y * size.y, 0);
   gl_Position = at.y + eyes.y < roof ? vec4(2, 2, 2, 1) : eye * vec4(pos, 1);
 }`
@@ -66,6 +71,6 @@ export class Rain {
     gl.uniform4f(shader.eyes, eye[0], eye[1], eye[2], 0)
     gl.uniform2i(shader.from, from[0], from[1])
     gl.uniform1f(shader.snow, this.snow)
-    gl.drawArraysInstanced(gl.TRIANGLE_STRIP, 0, 4, this.now * (this.snow ? 1800 : 2400) | 0)
+    gl.drawArraysInstanced(gl.TRIANGLE_STRIP, 0, 4, (0.5 + 0.5 * this.now) * (this.snow ? 2600 : 8000) | 0)
   }
 }

@@ -34,10 +34,10 @@ void main() {
   if (murk.w > 0.0) { colour = vec4(c, 1); return; }
   if (above.y > 0.0) {
     float s = sin(above.z), k = cos(above.z);
-    vec3 at = vec3(d.x * k + d.y * s, d.y * k - d.x * s, d.z) * 46.0, cell = floor(at);
+    vec3 at = vec3(d.x * k + d.y * s, d.y * k - d.x * s, d.z) * 80.0, cell = floor(at);
     float chance = fract(sin(dot(cell, vec3(12.99, 78.23, 37.72))) * 43758.55);
     vec3 off = at - cell - 0.5;
-    if (chance > 0.975) c += above.y * (chance - 0.97) * 30.0 * smoothstep(0.16, 0.02, dot(off, off)) * vec3(0.85, 0.92, 1) * smoothstep(0.0, 0.3, d.y);
+    if (chance > 0.985) c += above.y * (chance - 0.98) * 46.0 * step(max(max(abs(off.x), abs(off.y)), abs(off.z)), 0.2) * vec3(0.85, 0.92, 1) * smoothstep(0.0, 0.3, d.y);
   }
   vec2 at = square(d, sun.xyz, 0.055);
   float away = max(abs(at.x), abs(at.y));
@@ -60,7 +60,7 @@ void main() {
       for (int i = 0; i < 9 && at < 1.0; i++) {
         vec2 cell = floor(from + way * (at + 1e-4));
         if (texelFetch(cover, ivec2(cell) & 127, 0).r < clouds.z) {
-          c = mix(c, mix(light.rgb, horizon.rgb, 0.35) * shade + glow.rgb * glow.w * 0.12, fades * 0.88);
+          c = mix(c, mix(light.rgb, horizon.rgb, 0.35) * shade + glow.rgb * glow.w * 0.12, fades * 0.94);
           break;
         }
         next = (cell + step(0.0, way) - from) / way;
@@ -92,7 +92,7 @@ const cover = () => {
 
 const set = (at, from, first, grey = 0, greyed = 1) => {
   const mean = (from[first] + from[first + 1] + from[first + 2]) / 3 * greyed
-  for (let i = 0; i < 3; i++) frame[at + i] = from[first + i] * (1 - grey) + mean * grey
+  for (let i = 0; i < 3; i++) frame[at + i] = from[first + i] * (1 - grey) + mean * (0.94 + 0.07 * i) * grey  // slate, not mud
 }
 
 export class Sky {
@@ -118,6 +118,7 @@ export class Sky {
   drift = new Float64Array(2)
   deep = 0
   rain = 0
+  closed = 0
   density = 0.4
   time = -1
 
@@ -138,18 +139,22 @@ export class Sky {
 
     const rain = told.rain ?? 0
     this.rain += (rain - this.rain) * Math.min(1, seconds * 0.5)
-    const grey = Math.max(0, this.density - 0.45, this.rain * 0.65) * 1.3  // under a closed cover colours are pale
+    // Under a closed cover colours are pale, and when it rains it is darker.
+    const closed = Math.min(1, this.rain * 5), grey = Math.max(0, (this.density - 0.45) * 1.3, closed * 0.88)
+    frame[Frame.place + 3] = told.snow ? 0 : closed
+    this.closed = closed
     this.deep += ((told.deep ? 1 : 0) - this.deep) * Math.min(1, seconds * 3)
     for (let i = 0; i < 6; i++) now[i] *= 1 - 0.97 * this.deep  // far away in a cave it is dark
-    set(Frame.zenith, now, 0, grey, 1.1)
-    set(Frame.horizon, now, 3, grey, 0.92)
+    set(Frame.zenith, now, 0, grey, 1.1 - 0.25 * closed)
+    set(Frame.horizon, now, 3, grey, 0.92 - 0.1 * closed)
     set(Frame.glow, now, 6)
     frame[Frame.glow + 3] = now[9] * (1 - grey) * (1 - this.deep)
     set(Frame.light, now, 10, grey * 0.5, 0.86)
+    for (let i = 0; i < 3; i++) frame[Frame.light + i] *= 1 - (told.snow ? 0.05 : 0.2) * closed
     const angle = (this.time - 0.25) * 2 * Math.PI, tilt = 0.35
     frame[Frame.sun] = Math.cos(angle), frame[Frame.sun + 1] = Math.sin(angle) * Math.cos(tilt), frame[Frame.sun + 2] = -Math.sin(angle) * Math.sin(tilt)
     frame[Frame.sun + 3] = from > 0.2 ? 0.05 + 0.12 * told.shadows : 0.03
-    frame[Frame.lamps] = 1.3, frame[Frame.lamps + 1] = 1.05, frame[Frame.lamps + 2] = 0.7, frame[Frame.lamps + 3] = 0.04
+    frame[Frame.lamps] = 1.32, frame[Frame.lamps + 1] = 1.19, frame[Frame.lamps + 2] = 1.02, frame[Frame.lamps + 3] = 0.05
     this.dive(told.murk)
     this.stars = Math.max(0, Math.min(1, (0.215 - from) / 0.04)) * (1 - grey)
   }
@@ -165,7 +170,7 @@ export class Sky {
     const { gl, shader, told } = this
     gl.useProgram(shader.program)
     gl.bindVertexArray(this.none)
-    gl.uniform4f(shader.clouds, this.drift[0], this.drift[1], Math.min(1, this.density + 0.25 * this.rain), told.thickness)
+    gl.uniform4f(shader.clouds, this.drift[0], this.drift[1], Math.min(1, this.density + 0.5 * this.closed), told.thickness)
     gl.uniform3f(shader.above, 130 - high, this.stars, this.time * 2 * Math.PI)
     gl.drawArrays(gl.TRIANGLES, 0, 3)
   }

@@ -12,7 +12,7 @@ held.id = 'held', held.className = 'slot', held.hidden = true
 held.append(document.createElement('span'), document.createElement('i'))
 document.body.append(held)
 
-let form = '', rings = []
+let form = null, rings = []
 let taken = null    // what one has taken up: { slot, count, half }
 let last = 0        // the number of the last drag
 const waiting = new Map()
@@ -41,6 +41,12 @@ const refresh = slot => {
 }
 const each = (place, act) => { for (const slots of shown.get(place)?.values() ?? []) slots.forEach(act) }
 
+/// All is told again.
+const begin = () => {
+  lists.clear(), waiting.clear(), taken = null
+  for (const slots of shown.values()) for (const boxes of slots.values()) for (const slot of boxes) slot.away = 0
+}
+on('welcome', begin)
 on('lists', news => {
   for (const [location, list, size, ...changed] of news) {
     const place = key(location, list), known = lists.get(place) ?? { stacks: [] }
@@ -55,6 +61,12 @@ on('lists', news => {
   }
   queueMicrotask(check)  // when the answers that came along have been heard
 })
+// Whoever comes back is told all anew, but not how his last drags went.
+on('welcome', () => {
+  lists.clear()
+  for (const answer of waiting.values()) answer(true)
+  waiting.clear()
+})
 /// Others may have taken what one holds.
 const check = () => {
   if (!taken) return
@@ -62,7 +74,7 @@ const check = () => {
   if (left <= 0 || stack[0] !== taken.name) layDown()
   else if (left < taken.count) taken.count = left, carry()
 }
-on('moved', answers => { for (const [n, moved] of answers) waiting.get(n)?.(moved), waiting.delete(n) })
+on('drags', answers => { for (const [n, moved] of answers) waiting.get(n)?.(moved), waiting.delete(n) })
 const ask = (what, then) => {
   waiting.set(++last, then ?? (() => {}))
   say({ form, n: last, ...what })
@@ -77,9 +89,9 @@ const carry = () => {
 }
 const follow = (x, y) => { held.style.left = x + 'px', held.style.top = y + 'px' }
 const take = (slot, half) => {
-  const stack = stackOf(slot)
-  if (!stack) return
-  taken = { slot, name: stack[0], count: half ? Math.ceil(stack[1] / 2) : stack[1] }
+  const stack = stackOf(slot), there = (stack?.[1] ?? 0) - slot.away
+  if (there <= 0) return
+  taken = { slot, name: stack[0], count: half ? Math.ceil(there / 2) : there }
   held.style.width = held.style.height = slot.box.offsetWidth + 'px'
   refresh(slot), carry()
 }
@@ -118,12 +130,17 @@ const put = (slot, count) => {
   refresh(from), carry()
 }
 
-const next = ([location, list]) => {
-  const ring = rings.find(ring => ring.some(([l, n]) => l === location && n === list))
-  const places = ring ?? [...shown.keys()].map(place => place.split('\n')).filter(([l, n]) => (l !== location || n !== list) && !n.startsWith('craft'))
-  if (!ring) return places.find(([l]) => l !== location) ?? places[0]
-  const i = ring.findIndex(([l, n]) => l === location && n === list)
-  return ring[(i + 1) % ring.length]
+/// Where a shifted stack may go: on along the form's ring, which can pass a list several times. Without one it goes home,
+/// or into what the form is about; other lists may be a dustbin.
+const ways = ([location, list]) => {
+  const is = ([l, n]) => l === location && n === list, ring = rings.find(ring => ring.some(is))
+  if (ring) return ring.map((_, i) => is(ring[i]) && ring[(i + 1) % ring.length]).filter(to => to && !is(to))
+  const places = [...shown.keys()].map(place => place.split('\n')), home = places.filter(([l, n]) => l === 'current_player' && n === 'main')
+  return home.some(is) ? places.filter(([l]) => /^(context|nodemeta:)/.test(l)) : home
+}
+const shift = (slot, [to, ...others]) => {
+  if (to) ask({ from: slot.place, to, shift: true }, moved => moved || shift(slot, others))
+  else slot.box.animate([{ transform: 'translateX(-3px)' }, { transform: 'translateX(3px)' }, {}], 140)
 }
 
 // ---- Hands
@@ -139,15 +156,13 @@ const down = (slot, e) => {
   follow(e.clientX, e.clientY)
   const byFinger = e.pointerType !== 'mouse', right = e.button === 2
   if (e.shiftKey && !taken) {
-    const to = next(slot.place)
-    if (to && stackOf(slot)) ask({ from: slot.place, to, shift: true }, moved => { if (!moved) slot.box.animate([{ transform: 'translateX(-3px)' }, { transform: 'translateX(3px)' }, {}], 140) })
+    if (stackOf(slot)) shift(slot, ways(slot.place))
     return
   }
   const now = performance.now()
   if (!right && clicked.slot === slot && now - clicked.at < TWICE && taken?.slot === slot) {
     clicked = { at: 0 }
-    layDown()
-    return ask({ from: slot.place, gather: true }, () => { if (!taken) take(slot) })
+    return ask({ from: slot.place, gather: true }, () => { if (taken?.slot === slot) take(slot) })
   }
   clicked = { slot, at: right ? 0 : now }
   press = { slot, right, at: e.timeStamp, x: e.clientX, y: e.clientY, id: e.pointerId, passed: new Set([slot]) }
@@ -165,9 +180,10 @@ addEventListener('pointermove', e => {
   if (taken) follow(e.clientX, e.clientY)
   if (!press || press.id !== e.pointerId) return
   if (Math.hypot(e.clientX - press.x, e.clientY - press.y) > 8) press.moved = true
-  if (!press.right || !press.lays || !taken) return
+  // The right button lays down one by one, also while the left one drags; when that is pressed, it is a move, too.
+  if (!taken || !(press.right ? press.lays : e.buttons & 2)) return
   const slot = slotAt(e.clientX, e.clientY)
-  if (slot && !press.passed.has(slot)) press.passed.add(slot), put(slot, 1)
+  if (slot && slot !== press.slot && (e.button === 2 || !press.passed.has(slot))) press.passed.add(slot), put(slot, 1)
 })
 addEventListener('pointerup', e => {
   if (!press || press.id !== e.pointerId) return
@@ -183,8 +199,6 @@ addEventListener('pointerup', e => {
   else if (!slot && moved) flyBack(from, [e.clientX, e.clientY], stackOf(from), taken.count), layDown()
 })
 addEventListener('pointercancel', () => { if (press) clearTimeout(press.waits), press = null, layDown() })
-// While the left button drags, the right one lays down one by one.
-addEventListener('mousedown', e => { if (e.button === 2 && press && !press.right && taken) { const slot = slotAt(e.clientX, e.clientY); if (slot && slot !== press.slot) put(slot, 1) } })
 
 // ---- For forms
 
@@ -198,7 +212,7 @@ export const makeSlot = (location, list, i) => {
 }
 /// After each drawing: these are the boxes that are seen now.
 export const showSlots = (name, boxes, ringsNow) => {
-  if (name !== form) lists.clear(), taken = null, waiting.clear()
+  if (name !== form) begin()
   form = name, rings = ringsNow
   shown.clear()
   for (const { cell: slot } of boxes) {

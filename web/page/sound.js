@@ -60,13 +60,16 @@ const start = async sound => {
   source.onended = () => { sound.over = true, sound.side.disconnect(), playing.delete(sound.id) }
   source.start()
 }
-on('sound', told => {
+const hear = told => {
   const sound = { told, id: told.id ?? `own ${++own}`, gain: Math.min(1.5, told.gain) }
   if (!told.loop && (!audio || off || playing.size > MOST || !place(sound)[0])) return
   playing.set(sound.id, sound)
   if (audio) start(sound)
-})
-on('moved', moved => { for (const [id, pos] of moved) { const sound = playing.get(id); if (sound) sound.told.pos = pos } })
+}
+on('sound', hear)
+/// What the page itself does.
+export const play = name => hear({ name, gain: 1, pitch: 1 })
+on('sounds_moved', moved => { for (const [id, pos] of moved) { const sound = playing.get(id); if (sound) sound.told.pos = pos } })
 on('fades', ([id, step, gain]) => {
   const sound = playing.get(id)
   if (!sound) return

@@ -1,4 +1,5 @@
-// What lies before the eye: red when one is hurt, darker edges under water.
+// What lies before the eye: red when one is hurt, darker edges under water, the stuff of a block that one is in, the
+// tubes of a spyglass.
 import { on } from './line.js'
 
 const veil = () => {
@@ -7,13 +8,22 @@ const veil = () => {
   document.getElementById('view').after(element)
   return element
 }
-const red = veil(), water = veil()
+const red = veil(), water = veil(), block = veil(), tubes = veil()
 red.style.background = 'radial-gradient(closest-side at center, #b0101000 40%, #b01010a0 140%)'
+
+const tube = side => `radial-gradient(circle at calc(50% ${side} 25vmin) 50%, #0000 44vmin, #000 45vmin)`
+tubes.style.cssText += `; background: #06080b; mask: ${tube('-')}, ${tube('+')}; mask-composite: intersect`
+on('me', ({ zoom }) => tubes.style.opacity = zoom && !document.querySelector('#huds .scope') ? 1 : 0)
 
 let hp
 on('hp', now => {
   if (now < hp) red.animate([{ opacity: Math.min(1, 0.45 + (hp - now) * 0.08) }, { opacity: 0 }], { duration: 600, easing: 'ease-out' })
   hp = now
+})
+on('sky', ({ buried }) => {
+  if (buried) block.style.background = `linear-gradient(#000b, #000b), url("texture/${encodeURIComponent(buried)}.png") center / 70vmin`, block.style.imageRendering = 'pixelated'
+  if (buried === '') block.style.background = '#000'
+  if (buried !== undefined) block.style.opacity = buried === null ? 0 : 1
 })
 on('sky', ({ murk }) => {
   if (murk === undefined) return

@@ -1,6 +1,7 @@
 // Draws the world: land, what is in it, and the sky above.
 import { Aim } from './aim.js'
 import { Bodies } from './bodies.js'
+import { Figures } from './figure.js'
 import { frame, Frame, lookFrom, makeFrame, tellFrame } from './frame.js'
 import { Hand } from './hand.js'
 import { on, onPacket, Packet } from './line.js'
@@ -8,6 +9,7 @@ import { Particles } from './particles.js'
 import { Pictures } from './pictures.js'
 import { Quads } from './quads.js'
 import { Rain } from './rain.js'
+import { Shine } from './shine.js'
 import { Sky } from './sky.js'
 
 const FORGET = 18  // blocks; the game sends anew what has been farther away than 14
@@ -23,8 +25,10 @@ export class World {
     makeFrame(gl)
     this.pictures = new Pictures(gl)
     this.quads = new Quads(gl, this.pictures)
+    this.shine = new Shine(gl)
     this.sky = new Sky(gl)
     this.bodies = new Bodies(this.quads, document.getElementById('names'))
+    this.figures = new Figures(gl, this.quads, this.bodies)
     this.particles = new Particles(gl, this.pictures, this.bodies)
     this.rain = new Rain(gl)
     this.aim = new Aim(gl)
@@ -45,12 +49,12 @@ export class World {
   angle = 72  // from the picture's lower edge to the upper
 
   setBlock(data) {
-    const [, x, y, z, ...counts] = new Int32Array(data, 0, 7)
+    const [, x, y, z, ...counts] = new Int32Array(data, 0, 8)
     const key = `${x},${y},${z}`, old = this.blocks.get(key)
     if (old) this.quads.free(old.parts)
     this.stale = true
     if (!counts.some(Boolean)) return this.blocks.delete(key)
-    this.blocks.set(key, { key, x: x * 16, y: y * 16, z: z * 16, away: 0, seen: false, parts: this.quads.arrays(new Uint8Array(data, 28), counts) })
+    this.blocks.set(key, { key, x: x * 16, y: y * 16, z: z * 16, away: 0, seen: false, parts: this.quads.arrays(new Uint8Array(data, 32), counts) })
   }
   /// When the eye is in another block or others have come.
   sort(x, y, z) {
@@ -76,6 +80,7 @@ export class World {
     const { gl, canvas, quads, near, eye } = this, { shown, yaw, pitch } = me
     const seconds = Math.min(0.1, now - (this.last ?? now))
     this.last = now
+    this.figures.draw()
     const wide = canvas.clientWidth * devicePixelRatio | 0, high = canvas.clientHeight * devicePixelRatio | 0
     if (canvas.width !== wide || canvas.height !== high) canvas.width = wide, canvas.height = high
     const { seat } = me, east = Math.cos(yaw), north = Math.sin(yaw)
@@ -88,8 +93,8 @@ export class World {
     this.sky.look(me.time, seconds)
     frame[Frame.light + 3] = now % 3600
     for (let i = 0; i < 3; i++) frame[Frame.place + i] = eye[i] % 1000
-    const murk = frame[Frame.murk + 3], far = murk || this.far
-    frame[Frame.fog] = murk ? 0 : far * 0.65, frame[Frame.fog + 1] = far, frame[Frame.fog + 2] = wide, frame[Frame.fog + 3] = high
+    const murk = frame[Frame.murk + 3], { closed } = this.sky, far = murk || this.far * (1 - 0.25 * closed)
+    frame[Frame.fog] = murk ? 0 : far * (0.65 - 0.45 * closed), frame[Frame.fog + 1] = far, frame[Frame.fog + 2] = wide, frame[Frame.fog + 3] = high
     tellFrame(gl)
     this.cull()
 
@@ -108,6 +113,9 @@ export class World {
     quads.begin(quads.clear)
     for (let i = near.length; i--;) this.drawPart(quads.clear, near[i], 2)
     gl.depthMask(false)
+    this.shine.begin()
+    for (let i = 0; i < near.length; i++) this.drawPart(this.shine.shader, near[i], 3)
+    gl.blendFunc(gl.SRC_ALPHA, gl.ONE_MINUS_SRC_ALPHA)
     this.particles.draw(eye, seconds)
     this.rain.draw(eye, seconds)
     this.aim.draw(me, eye)

@@ -45,6 +45,15 @@ bool smooth_rotate_step(double& angle, double target, double& step_c, double vel
   return false;
 }
 
+std::optional<Vec3> shut_rotation(const Object& object) {
+  const auto* const part = dynamic_cast<const ShelfPart*>(object.entity.get());
+  const double* const angle = part ? part->start_v.number() : nullptr;
+  if (!angle) return {};
+  Vec3 rotation = object.rotation;
+  (part->rotate_x ? rotation.x : rotation.y) = *angle;
+  return rotation;
+}
+
 void ShelfPart::on_activate(const std::string& staticdata, double) {
   object.set_armor_groups("immortal=1");
   load({});  // the engine has looked for names, but this is a list
