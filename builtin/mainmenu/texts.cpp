@@ -18,14 +18,15 @@ class TextTab final : public Tab {
 }  // namespace
 
 std::unique_ptr<Tab> online_tab() {
-  return std::make_unique<TextTab>(
-      "online", t("Online"),
-      t("Friends come into a world that is open to them: `./run WORLD --public` opens one, and they play in it with "
-        "their own browsers, on computers and phones."));
+  return std::make_unique<TextTab>("online", t("Online"),
+                                   t("`./run WORLD --public` lets others into the world in that folder, from their own "
+                                     "phones and computers. To come "
+                                     "into somebody else's, open its address in a browser."));
 }
 std::unique_ptr<Tab> about_tab() {
   return std::make_unique<TextTab>("about", t("About"),
-                                   t("Brickhollow is a world of blocks to dig, build, farm and explore."));
+                                   t("Brickhollow is a world of blocks to dig, build, farm and explore, alone or with "
+                                     "others."));
 }
 
 }  // namespace mainmenu
