@@ -113,7 +113,7 @@ void Mesher::Impl::framed() {
       side(face, kind->tiles[tile], to);
       continue;
     }
-    if (kind->has_extra) side(face, kind->extra, to);
+    if (kind->has_extra && (in_block.x + 2 * in_block.y + in_block.z) % 3 == 0) side(face, kind->extra, to);
     const Corners light = corners(front, face);
     const auto strip = [&](double from_right, double from_up, double wide, double high) {
       side(face, kind->tiles[tile], to);
