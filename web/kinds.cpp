@@ -158,7 +158,7 @@ const Kinds::Entry& Kinds::fill(ContentId id) {
     kind.extra = tile(def.special_tiles[0]), kind.extra.look |= sway, kind.has_extra = true;
   if (!kind.parts.empty()) {
     // Of a lamp its glass shines and its flame, not its foot.
-    kind.extra = tile({"furnex_bulb_surf.png"}), kind.extra.look = glows;
+    kind.extra = tile({extra_of(def)}), kind.extra.look = glows;
     for (Kind::Tile& each : kind.tiles)
       if (!(each.look & (kRuns | kFlickers))) each.look = 0;
   }
