@@ -123,8 +123,7 @@ std::pair<int, int> two(std::string_view text, char between) {
 
 /// Pure colours, as those said by a word, shout beside everything that is painted here.
 uint32_t soft(uint32_t colour) {
-  const auto [least, most] = std::minmax({int(colour >> 16 & 255), int(colour >> 8 & 255), int(colour & 255)});
-  if (least > 40) return colour;
+  const int most = std::max({int(colour >> 16 & 255), int(colour >> 8 & 255), int(colour & 255)});
   uint32_t softer = 0;
   for (const int shift : {16, 8, 0}) softer |= uint32_t(int(colour >> shift & 255) * 6 / 10 + most * 4 / 10) << shift;
   return softer;
@@ -218,7 +217,8 @@ class Reader {
       picture = transformed(std::move(picture), text);
     } else if (is("multiply:")) {
       uint32_t colour = engine::parse_color(text).value_or(0xffffffff);
-      if (!text.starts_with('#') || is_painted_) colour = soft(colour);
+      const bool is_pure = std::min({colour >> 16 & 255, colour >> 8 & 255, colour & 255}) < 40;
+      if (!text.starts_with('#') || (is_painted_ && is_pure)) colour = soft(colour);
       each_point(picture, [&](uint8_t* at) {
         for (int i = 0; i < 3; ++i) at[i] = uint8_t(at[i] * (colour >> (16 - 8 * i) & 255) / 255);
       });
