@@ -73,10 +73,10 @@ class Joiner {
 
   /// What one sees of a piece besides its boxes. Its drawers and doors are bodies of their own.
   void fronts(const Box& b) {
-    if (!is("cooker")) return;
-    for (const double x : {-0.23, 0.23})
-      for (const double z : {-0.2, 0.24})
-        add_round({x - 0.16, b.y2, z - 0.16, x + 0.16, b.y2 + 0.03, z + 0.16}, 1, parts_);
+    if (is("cooker"))
+      for (const double x : {-0.23, 0.23})
+        for (const double z : {-0.2, 0.24})
+          add_round({x - 0.16, b.y2, z - 0.16, x + 0.16, b.y2 + 0.03, z + 0.16}, 1, parts_);
   }
 
   /// Instead of a block down to the floor: a board on four legs.

@@ -282,9 +282,9 @@ class Reader {
     }
   }
 
+  bool is_painted_ = true;  // none of it came from a file
   const std::vector<std::string>& folders_;
   int frame_;
-  bool is_painted_ = true;  // none of it came from a file
 };
 
 }  // namespace
