@@ -7,6 +7,8 @@
 namespace web {
 namespace {
 
+constexpr uint8_t kLamp = kExtra;
+
 /// A box in sixteenths of a node, from the corner where x, y and z are lowest. The front looks to −z.
 struct Piece {
   float x1, y1, z1, x2, y2, z2;
