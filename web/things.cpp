@@ -296,9 +296,13 @@ Model sculpt_thing(const Object& object, Pictures& pictures) {
     return std::move(to.model);
   }
   if (has(name, "_wheel")) return {};  // of a clock, whose node shows it
-  if (has(name, "lasso_entity") && is.visual == "mesh") {
+  if (has(name, "lasso_entity")) {  // a rope, or where it is wound around a post
+    const Coat rope = to.coat("bands", 0xb08a54, 0x8a6a3c);
     to.part(Role::still, {});
-    to.box({0, 0, 0.5}, {0.04, 0.04, 1}, to.coat("bands", 0xb08a54, 0x8a6a3c));
+    if (is.visual == "mesh")
+      to.box({0, 0, 0.5}, {0.04, 0.04, 1}, rope);
+    else
+      for (const double up : {-0.3, 0.0, 0.3}) to.box({0, up, 0}, {1, 0.2, 1}, rope);
     return std::move(to.model);
   }
   if (has(is.mesh, "blades")) {
