@@ -99,17 +99,20 @@ Model boat(Pictures& pictures) {
   Sculptor to(pictures, 0.9);
   const Coat wood = to.coat("fur", 0xa87842), rim = to.coat("fur", 0x7d562c);
   to.part(Role::still, {});
-  to.box({0, -0.24, -0.05}, {0.8, 0.1, 1.5}, wood);
+  // The boards inside lie above the water.
+  to.box({0, -0.1, -0.05}, {0.84, 0.3, 1.5}, wood);
+  for (const auto& [ahead, wide] : {std::pair{0.76, 0.66}, {0.86, 0.4}, {0.95, 0.18}})
+    to.box({0, -0.08, ahead - 0.05}, {wide, 0.26, 0.14}, wood);
   to.pair([&](double side) {
-    to.box({side * 0.44, -0.06, -0.1}, {0.1, 0.4, 1.4}, wood),
-        to.box({side * 0.44, 0.16, -0.1}, {0.14, 0.06, 1.44}, rim);
-    to.beam({side * 0.42, -0.04, 0.56}, {side * 0.06, 0, 0.98}, 0.1, 0.38, wood),
-        to.beam({side * 0.42, 0.18, 0.56}, {side * 0.04, 0.2, 1.02}, 0.14, 0.06, rim);
-    to.beam({side * 0.4, 0.2, 0.1}, {side * 1.0, -0.12, -0.3}, 0.05, 0.05, rim),
-        to.beam({side * 0.94, -0.08, -0.26}, {side * 1.16, -0.2, -0.4}, 0.16, 0.04, wood);
+    to.box({side * 0.44, 0, -0.1}, {0.1, 0.5, 1.4}, wood), to.box({side * 0.44, 0.26, -0.1}, {0.14, 0.06, 1.44}, rim);
+    to.beam({side * 0.43, 0.02, 0.56}, {side * 0.02, 0.06, 1.02}, 0.1, 0.46, wood),
+        to.beam({side * 0.43, 0.28, 0.56}, {side * 0.01, 0.3, 1.04}, 0.14, 0.06, rim);
+    to.beam({side * 0.4, 0.3, 0.1}, {side * 1.0, -0.06, -0.3}, 0.05, 0.05, rim),
+        to.beam({side * 0.94, -0.02, -0.26}, {side * 1.16, -0.16, -0.4}, 0.16, 0.04, wood);
   });
-  to.box({0, -0.06, -0.8}, {0.84, 0.4, 0.1}, wood), to.box({0, -0.02, -0.3}, {0.8, 0.06, 0.26}, rim);
-  to.part(Role::seat, {0, -0.16, -0.2});
+  to.box({0, 0.08, 1.04}, {0.1, 0.6, 0.1}, rim);
+  to.box({0, 0, -0.8}, {0.84, 0.5, 0.1}, wood), to.box({0, 0.14, -0.3}, {0.8, 0.05, 0.26}, rim);
+  to.part(Role::seat, {0, 0.1, -0.2});
   return std::move(to.model);
 }
 
@@ -307,9 +310,13 @@ Model sculpt_thing(const Object& object, Pictures& pictures) {
     return std::move(to.model);
   }
   if (has(name, "_wheel")) return {};  // of a clock, whose node shows it
-  if (has(name, "lasso_entity") && is.visual == "mesh") {
+  if (has(name, "lasso_entity")) {  // a rope, or where it is wound around a post
+    const Coat rope = to.coat("bands", 0xb08a54, 0x8a6a3c);
     to.part(Role::still, {});
-    to.box({0, 0, 0.5}, {0.04, 0.04, 1}, to.coat("bands", 0xb08a54, 0x8a6a3c));
+    if (is.visual == "mesh")
+      to.box({0, 0, 0.5}, {0.04, 0.04, 1}, rope);
+    else
+      for (const double up : {-0.3, 0.0, 0.3}) to.box({0, up, 0}, {1, 0.2, 1}, rope);
     return std::move(to.model);
   }
   if (has(is.mesh, "blades")) {

@@ -48,7 +48,7 @@ export class Hand {
     quads.light(quads.solid, this.light, 0)
     const flat = thing.count > 6, hit = Math.sin(this.swing * Math.PI), narrow = Math.min(1, gl.canvas.width / gl.canvas.height)
     const bob = 0.012 * this.speed / 4
-    turned(flat ? -0.4 : 0.75, flat ? 0.1 : 0, flat ? 0.15 - hit * 0.9 : -hit * 0.5, flat ? 0.62 : 0.34)
+    turned(flat ? 2.9 : 0.75, flat ? 0.1 : 0, flat ? 0.2 - hit * 0.9 : -hit * 0.5, flat ? 0.62 : 0.34)
     const x = 0.62 * narrow - hit * 0.2 + Math.cos(this.step) * bob, z = 0.85 + hit * 0.12
     const y = -0.5 - (1 - this.raised) * 0.6 + hit * 0.12 + Math.abs(Math.sin(this.step)) * bob * 1.5
     // The eye's own directions, out of the frame's matrix.
