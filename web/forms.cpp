@@ -34,7 +34,7 @@ class Forms final : public Subject {
     if (said.contains("inventory")) asked_ = true;
     // What was meant for another form than the one that is open now comes too late.
     const auto form = said.find("form");
-    if (form == said.end() || !is_shown_ || *form != viewer.server.clients().form(viewer.player).name) {
+    if (form == said.end() || !is_shown_ || *form != viewer.server.clients().form_name(viewer.player)) {
       answer(said, false);
       return;
     }
