@@ -85,7 +85,7 @@ class Ears final : public Subject {
       if (length(pos - followed.pos) > 0.3) moved.push_back({handle, place(followed.pos = pos)});
       ++at;
     }
-    if (!moved.empty()) viewer.tell({{"sounds_moved", std::move(moved)}});
+    if (!moved.empty()) viewer.tell({{"moved", std::move(moved)}});
   }
 
   void play(const Viewer& viewer, const Sound& sound, double gain = 1) {

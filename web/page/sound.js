@@ -66,7 +66,7 @@ on('sound', told => {
   playing.set(sound.id, sound)
   if (audio) start(sound)
 })
-on('sounds_moved', moved => { for (const [id, pos] of moved) { const sound = playing.get(id); if (sound) sound.told.pos = pos } })
+on('moved', moved => { for (const [id, pos] of moved) { const sound = playing.get(id); if (sound) sound.told.pos = pos } })
 on('fades', ([id, step, gain]) => {
   const sound = playing.get(id)
   if (!sound) return
