@@ -207,8 +207,9 @@ class Forms final : public Subject {
         }
     return moved;
   }
-  /// Like stacks of the lists beside it come to this one.
+  /// Like stacks of the lists beside it come to this one. What can be crafted is, as often as the grid lasts.
   bool gather(const Viewer& viewer, const Place& to) const {
+    if (to.list == "craftpreview") return shift(viewer, to, {to.location, "main"});
     bool moved = false;
     for (const List& list : lists_) {
       if (list.at.location != to.location || list.at.list.starts_with("craft")) continue;

@@ -124,7 +124,7 @@ class Ears final : public Subject {
       if (length(pos - followed.pos) > 0.3) moved.push_back({handle, place(followed.pos = pos)});
       ++at;
     }
-    if (!moved.empty()) viewer.tell({{"sounds_moved", std::move(moved)}});
+    if (!moved.empty()) viewer.tell({{"moved", std::move(moved)}});
   }
 
   /// Loops begin and end where one comes near and goes away, however long they have been going on.

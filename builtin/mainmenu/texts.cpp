@@ -18,15 +18,15 @@ class TextTab final : public Tab {
 }  // namespace
 
 std::unique_ptr<Tab> online_tab() {
-  return std::make_unique<TextTab>("online", t("Online"),
-                                   t("`./run WORLD --public` lets others into the world in that folder, from their own "
-                                     "phones and computers. To come "
-                                     "into somebody else's, open its address in a browser."));
+  return std::make_unique<TextTab>(
+      "online", t("Online"),
+      t("There is no network: everybody plays at the same console. `./run WORLD` opens the world in that folder for "
+        "several players, and `join NAME` lets each of them in."));
 }
 std::unique_ptr<Tab> about_tab() {
   return std::make_unique<TextTab>("about", t("About"),
-                                   t("Brickhollow is a world of blocks to dig, build, farm and explore, alone or with "
-                                     "others."));
+                                   t("Brickhollow is a world of blocks to dig, build, farm and explore, played by "
+                                     "commands."));
 }
 
 }  // namespace mainmenu
