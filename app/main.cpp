@@ -90,13 +90,15 @@ int play(Choices choices) {
   if (choices.is_public && (choices.single || choices.menu))
     throw std::runtime_error("a single player's world can't be public; leave out --single and --menu, or --public");
   const bool at_terminal = choices.script.empty() && isatty(STDIN_FILENO);
-  const std::shared_ptr<Clock> clock = at_terminal ? real_clock() : scripted_clock();
+  // Scripts find the same each time; a public world is for people, even where nobody sits at its prompt.
+  const bool is_scripted = !choices.script.empty() || (!at_terminal && !choices.is_public);
+  const std::shared_ptr<Clock> clock = is_scripted ? scripted_clock() : real_clock();
   std::shared_ptr<Database> memory;
   const auto settings = settings_of(choices);
   const auto options = [&] {
     std::error_code unreadable;  // is said when the world is opened
     const bool is_new = choices.world.empty() || !std::filesystem::exists(choices.world + "/world.sqlite", unreadable);
-    if (!at_terminal && is_new && !choices.seed) choices.seed = 0;
+    if (is_scripted && is_new && !choices.seed) choices.seed = 0;
     if (choices.world.empty() && !memory) memory = memory_database();
     return ServerOptions{.folder = choices.world,
                          .memory = memory,

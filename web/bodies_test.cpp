@@ -18,7 +18,7 @@ class BodiesTest : public testing::Test {
     size_t bytes = 0;
     const Viewer viewer{.server = *world.server, .player = *ann, .send = [&](std::string message, bool binary) {
                           bytes += message.size();
-                          if (binary) return;
+                          if (binary) return remember(message);
                           const json news = json::parse(message);
                           for (const auto& [id, look] : news.at("bodies").items()) looks[std::stoi(id)] = look;
                         }};
@@ -27,6 +27,12 @@ class BodiesTest : public testing::Test {
       for (int i = 0; i < 5; ++i) bodies->show(viewer, 0.02);
     }
     return bytes;
+  }
+  /// Where things are, by number: the bytes from the yaw on.
+  void remember(const std::string& message) {
+    const auto word = [&](size_t at) { return *reinterpret_cast<const int32_t*>(&message[at]); };
+    if (word(0) != int32_t(Packet::places)) return;
+    for (size_t at = 16; at < message.size(); at += 16) turns[word(at)] = message.substr(at + 10, 6);
   }
   ObjectRef add(std::string_view name, Vec3 pos = {3, 0.5, 3}) { return world->objects.add_entity(pos, name); }
 
@@ -53,6 +59,7 @@ class BodiesTest : public testing::Test {
   Shared shared{*world.server, pictures, land, models};
   std::unique_ptr<Subject> bodies = see_bodies(shared);
   std::map<int, json> looks;
+  std::map<int, std::string> turns;
 };
 
 /// A slip in a name would leave its creature with looks that anybody has.
@@ -122,6 +129,35 @@ TEST_F(BodiesTest, LooksFollowWhatSomebodyIs) {
   cow.remove();
   look(0.5);
   EXPECT_TRUE(looks.at(cow.last_id()).is_null());
+}
+
+TEST_F(BodiesTest, TheKilledFallOverAndOthersAreJustGone) {
+  const Viewer viewer{.server = *world.server, .player = *ann, .send = [&](const std::string& message, bool) {
+                        const json news = json::parse(message);
+                        for (const auto& [id, look] : news.at("bodies").items()) looks[std::stoi(id)] = look;
+                      }};
+  world->objects.removed = [&](Object& object) { bodies->removed(viewer, object); };
+  ObjectRef killed = add("hamletry:villager_male"), caught = add("beastmere:zebra", {5, 0.5, 3});
+  look(0.5);
+  killed.set_hp(0);
+  caught.remove();
+  look(0.5);
+  EXPECT_EQ(looks.at(killed.last_id()), "dies");
+  EXPECT_TRUE(looks.at(caught.last_id()).is_null());
+}
+
+TEST_F(BodiesTest, FurnitureKeepsItsFrontWhileItsDoorsTurn) {
+  world.put({2, 1, 3}, "furnex:kitchen_modern_granite_cabinet_two_floor_doors");
+  look(0.5);
+  const std::vector<ObjectRef> doors = world->objects.entities("modern:kitchen_cabinet_floor_half_door");
+  ASSERT_EQ(doors.size(), 2u);
+  const std::string shut = turns.at(doors[0].id());
+  doors[0].record()->entity->on_rightclick(*ann);
+  look(2);
+  const std::string open = turns.at(doors[0].id());
+  EXPECT_EQ(open[0], shut[0]) << "its yaw";
+  EXPECT_EQ(shut[1], 0);
+  EXPECT_EQ(std::abs(open[1]), 64) << "a quarter turn";
 }
 
 }  // namespace

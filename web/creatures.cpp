@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "web/models.h"
+#include "web/species.h"
 
 namespace web {
 namespace {
@@ -161,7 +162,8 @@ class FourLegs : public Body {
     const double x = side * (wide / 2 - thick * (sprawls ? -0.3 : 0.5)), z = front * (len / 2 - thick * 0.62);
     const double top = leg + deep * 0.3;
     to.part(Role::leg, {x, top, z}, 0, side * front > 0 ? 0 : 0.5);
-    const Coat skin = legs(), upper = kind.legs == kSame || is("yoke") ? skin : to.coat(limb_pattern(), kind.color, kind.other);
+    const Coat skin = legs(),
+               upper = kind.legs == kSame || is("yoke") ? skin : to.coat(limb_pattern(), kind.color, kind.other);
     // Thinner from the knee on.
     const double shank = thick * (sprawls || is("stout") ? 1 : is("hooves") ? 0.7 : 0.8), knee = leg * 0.56;
     to.box({x, (top + knee) / 2, z}, {thick, top - knee, thick * 1.05}, upper);
@@ -304,15 +306,15 @@ class FourLegs : public Body {
     if (is("broad_snout") || is("tube")) muzzle = skin;
     if (l > 0) {
       const bool is_long = l > h * 0.6 && !jaws && !is("tube");
-      const double w = h * (broad        ? 0.7
-                            : is("tube") ? 0.3
-                            : jaws       ? 0.52
+      const double w = h * (broad              ? 0.7
+                            : is("tube")       ? 0.3
+                            : jaws             ? 0.52
                             : is("short_face") ? 0.4
-                                         : 0.46),
-                   high = h * (broad        ? 0.5
-                               : is("tube") ? 0.3
+                                               : 0.46),
+                   high = h * (broad              ? 0.5
+                               : is("tube")       ? 0.3
                                : is("short_face") ? 0.28
-                                            : 0.42);
+                                                  : 0.42);
       if (is_long) {  // long faces run to a muzzle
         to.box({0, y + h * 0.05, front + l * 0.25}, {w * 1.12, high * 1.15, l * 0.6}, skin);
         to.box({0, y, front + l * 0.62}, {w, high, l * 0.5}, muzzle);
@@ -395,7 +397,8 @@ class FourLegs : public Body {
         const double big = is("front_eyes") ? 1.35 : 1;
         for (const auto& [up, wide_] : {std::pair{0.02, 0.28}, {0.14, 0.2}, {0.26, 0.1}})
           to.box(root + Vec3{side * h * 0.02, h * up * big, 0}, {h * wide_ * big, h * 0.14 * big, h * 0.11}, ear);
-        to.box(root + Vec3{side * h * 0.02, h * 0.08 * big, h * 0.045}, {h * 0.13 * big, h * 0.2 * big, h * 0.05}, inside);
+        to.box(root + Vec3{side * h * 0.02, h * 0.08 * big, h * 0.045}, {h * 0.13 * big, h * 0.2 * big, h * 0.05},
+               inside);
       } else if (is("round_ears")) {
         to.box(root + Vec3{side * h * 0.05, h * 0.06, 0}, {h * 0.24, h * 0.22, h * 0.1},
                is("eye_patches") ? plain(kDark) : ear);
@@ -585,8 +588,8 @@ Model bird(Body b) {
   if (b.is("red_breast") || b.is("white_breast")) {
     const Coat bib = b.plain(b.is("white_breast") ? kSnow : k.face);
     if (upright)
-      to.beam(middle - along * (len * 0.4) + Vec3{0, 0, wide * 0.36}, middle + along * (len * 0.34) + Vec3{0, 0, wide * 0.36},
-              wide * 0.74, wide * 0.3, bib);
+      to.beam(middle - along * (len * 0.4) + Vec3{0, 0, wide * 0.36},
+              middle + along * (len * 0.34) + Vec3{0, 0, wide * 0.36}, wide * 0.74, wide * 0.3, bib);
     else
       to.box(middle + Vec3{0, -deep * 0.02, len * 0.33}, {wide * 0.86, deep * 0.72, len * 0.18}, bib);
   }
@@ -638,7 +641,7 @@ Model bird(Body b) {
   const Vec3 end = base + slope(k.lift) * (k.neck * s);
   to.part(Role::head, base);
   const Coat bare = b.is("bare") || b.is("wattle") ? (k.face == kSame ? down : b.plain(k.face)) : down;
-  const Coat mask = k.face == kSame || b.is("red_breast") ? down : b.plain(k.face);
+  const Coat mask = k.face == kSame || (b.is("red_breast") && !b.is("red_face")) ? down : b.plain(k.face);
   if (k.neck > 0.12) to.beam(base - slope(k.lift) * (s * 0.1), end + Vec3{0, h * 0.1, 0}, h * 0.52, h * 0.52, bare);
   if (b.is("ruff")) to.box(base, {h * 1.3, h * 0.6, h * 1.2}, b.plain(0xd8cfc0));
   const Vec3 head = end + Vec3{0, h * 0.3, h * 0.08}, skull{h * 0.8, h * 0.8, h * 0.8};
@@ -1012,7 +1015,8 @@ Model snail(Body b) {
   const Vec3 hub{0, s * 0.48, -s * 0.1};
   for (const auto& [wide, size] : {std::pair{0.3, 0.68}, {0.38, 0.48}, {0.46, 0.28}, {0.52, 0.12}}) {
     const Coat ring = wide == 0.3 || wide == 0.46 ? b.plain(b.kind.other) : b.plain(0xd8a868);
-    to.box(hub, {s * wide, s * size, s * size * 0.66}, ring), to.box(hub, {s * wide * 0.98, s * size * 0.66, s * size}, ring);
+    to.box(hub, {s * wide, s * size, s * size * 0.66}, ring),
+        to.box(hub, {s * wide * 0.98, s * size * 0.66, s * size}, ring);
   }
   to.part(Role::head, {0, s * 0.12, s * 0.4});
   to.box({0, s * 0.2, s * 0.48}, {s * 0.26, s * 0.28, s * 0.2}, foot);
@@ -1150,8 +1154,8 @@ Model dragon(Body b) {
     at = next;
   }
   if (!four) to.block(at, {s * 0.24, 0, s * 0.24}, {0, s * 0.04, 0}, {-s * 0.24, 0, s * 0.24}, spike);
-  const Vec3 base{0, y + s * 0.1, len * 0.44}, bend = base + Vec3{0, s * 0.36, s * 0.3},
-                                               end = bend + Vec3{0, s * 0.3, s * 0.22};
+  const Vec3 base{0, y + s * 0.1, len * 0.44}, bend = base + Vec3{0, s * 0.28, s * 0.34},
+                                               end = bend + Vec3{0, s * 0.18, s * 0.32};
   const int neck = to.part(Role::head, base, 0, 0.5);
   to.beam(base - Vec3{0, s * 0.05, s * 0.08}, bend, s * 0.24, s * 0.28, hide);
   to.part(Role::head, bend, neck, 0.5);
@@ -1185,9 +1189,9 @@ class Person : public Body {
   Model run() {
     const Coat skin = plain(kind.face), shirt = cloth(kind.color), trousers = cloth(kind.other),
                shoes = plain(kind.legs), hair = to.coat("fur", kind.horn);
-    const bool ape = is("ape");
-    const double waist = at(ape ? 0.27 : 0.41), shoulder = at(ape ? 0.66 : 0.745),
-                 w = at(ape ? 0.24 : 0.262) * (is("broad")  ? 1.3
+    if (is("ape")) return ape(skin, to.coat("fur", kind.color));
+    const double waist = at(0.41), shoulder = at(0.745),
+                 w = at(0.262) * (is("broad")  ? 1.3
                                   : is("thin") ? 0.8
                                                : 1),
                  d = at(0.145) * (is("broad") ? 1.3 : 1),
@@ -1195,35 +1199,24 @@ class Person : public Body {
                                    : is("thin") ? 0.65
                                                 : 1);
     to.part(Role::trunk, {0, waist, 0});
-    const Coat fur = ape ? to.coat("fur", kind.color) : shirt;
-    to.box({0, (waist + shoulder) / 2, 0}, {w, shoulder - waist, d}, fur);
-    if (ape) {  // broad shoulders, and a belly
-      to.box({0, shoulder - at(0.09), -d * 0.04}, {w * 1.16, at(0.2), d * 1.2}, fur);
-      to.box({0, waist + at(0.12), d * 0.12}, {w * 0.9, at(0.22), d * 1.08}, to.coat("fur", lighter(kind.color)));
-    }
-    if (!ape) clothe(waist, shoulder, w, d, trousers);
+    to.box({0, (waist + shoulder) / 2, 0}, {w, shoulder - waist, d}, shirt);
+    clothe(waist, shoulder, w, d, trousers);
 
     to.pair([&](double side) {
       const double x = side * w * 0.25;
       const double wide = std::min(w * 0.49, limb * 1.25), knee = waist * 0.5;
       const int leg = to.part(Role::leg, {x, waist, 0}, 0, side > 0 ? 0 : 0.5);
-      to.box({x, (waist + knee) / 2, 0}, {wide, waist - knee, d * 0.92}, ape ? fur : trousers);
+      to.box({x, (waist + knee) / 2, 0}, {wide, waist - knee, d * 0.92}, trousers);
       to.part(Role::shin, {x, knee, 0}, leg, side > 0 ? 0 : 0.5);
-      to.box({x, knee / 2, 0}, {wide * 0.98, knee * 1.08, d * 0.9}, ape ? fur : trousers);
-      to.box({x, at(0.035), at(0.012)}, {wide * 1.04, at(0.07), d * (is("bare_feet") || ape ? 1.3 : 1.1)}, shoes);
+      to.box({x, knee / 2, 0}, {wide * 0.98, knee * 1.08, d * 0.9}, trousers);
+      to.box({x, at(0.035), at(0.012)}, {wide * 1.04, at(0.07), d * (is("bare_feet") ? 1.3 : 1.1)}, shoes);
 
       const Vec3 root{side * (w / 2 + limb / 2), shoulder - at(0.03), 0};
       const int arm = to.part(Role::arm, root, 0, side);
-      const double l = at(ape ? 0.5 : 0.335), top = root.y + at(0.03);
-      to.box({root.x, top - l * 0.28, 0}, {limb, l * 0.56, d * 0.86}, is("bare_arms") ? skin : fur);
-      to.box({root.x, top - l * 0.7, 0}, {limb * 0.94, l * 0.32, d * 0.8},
-             ape                        ? fur
-             : is("rope") || is("vest") ? skin
-                                        : shirt);
-      to.box({root.x, top - l * 0.92, 0}, {limb * 0.96, l * 0.16, d * 0.82},
-             ape               ? skin
-             : kind.is("cowl") ? shoes
-                               : skin);
+      const double l = at(0.335), top = root.y + at(0.03);
+      to.box({root.x, top - l * 0.28, 0}, {limb, l * 0.56, d * 0.86}, is("bare_arms") ? skin : shirt);
+      to.box({root.x, top - l * 0.7, 0}, {limb * 0.94, l * 0.32, d * 0.8}, is("rope") || is("vest") ? skin : shirt);
+      to.box({root.x, top - l * 0.92, 0}, {limb * 0.96, l * 0.16, d * 0.82}, is("cowl") ? shoes : skin);
       if (is("claws"))
         for (const double z : {-0.3, 0.0, 0.3})
           to.beam({root.x, top - l, d * z}, {root.x, top - l * 1.3, d * z + 0.05}, 0.012, 0.02, plain(0xd0d4da));
@@ -1233,14 +1226,6 @@ class Person : public Body {
             to.box({root.x - limb * 0.75, top - l * 0.62, 0}, {0.03, at(0.1), at(0.1)}, plain(0x2a4fa8));
       if (side > 0) to.part(Role::hand, {root.x, top - l * 0.94, d * 0.2}, arm);
     });
-    if (is("ape_tail")) {
-      to.part(Role::tail, {0, waist, -d * 0.45});
-      taper({{0, waist + at(0.03), -d * 0.4},
-             {0, waist - at(0.05), -d * 1.5},
-             {0, waist + at(0.1), -d * 2.4},
-             {0, waist + at(0.26), -d * 2.3}},
-            at(0.035), at(0.03), fur);
-    }
     head(shoulder, skin, hair);
     to.part(Role::seat, {0, shoulder, 0});
     to.part(Role::top, {0, at(1.1), 0});
@@ -1249,6 +1234,38 @@ class Person : public Body {
 
  private:
   double at(double share) const { return share * kManHigh * kind.size; }
+
+  /// Apes go on their knuckles, with a human face ahead.
+  Model ape(Coat skin, Coat hair) {
+    const Coat fur = to.coat("fur", kind.color), pale = to.coat("fur", lighter(kind.color));
+    const double big = is("broad") ? 1.3 : 1, w = at(0.25) * big;
+    const Vec3 hip{0, at(0.36), -at(0.17)}, shoulders{0, at(0.56), at(0.13)}, way = shoulders - hip;
+    to.part(Role::trunk, {0, hip.y, 0});
+    to.beam(hip - way * 0.2, shoulders + way * 0.2, w * 0.9, at(0.21) * big, fur);
+    to.beam(hip + way * 0.5, shoulders + way * 0.3, w * 1.2, at(0.26) * big, fur);
+    to.beam(hip + way * 0.1 - Vec3{0, at(0.04), 0}, shoulders - Vec3{0, at(0.05), 0}, w * 0.7, at(0.22) * big, pale);
+    to.pair([&](double side) {
+      const Vec3 leg = hip + Vec3{side * w * 0.42, 0, 0}, arm = shoulders + Vec3{side * w * 0.66, at(0.04), at(0.02)};
+      to.part(Role::leg, leg, 0, side > 0 ? 0.5 : 0);
+      to.box({leg.x, leg.y * 0.55, leg.z}, {at(0.1) * big, leg.y * 0.9, at(0.13) * big}, fur);
+      to.box({leg.x, at(0.03), leg.z + at(0.04)}, {at(0.1) * big, at(0.06), at(0.2)}, skin);
+      to.part(Role::leg, arm, 0, side > 0 ? 0 : 0.5);
+      to.box({arm.x, arm.y * 0.75, arm.z}, {at(0.11) * big, arm.y * 0.56, at(0.12) * big}, fur);
+      to.box({arm.x, arm.y * 0.3, arm.z}, {at(0.09) * big, arm.y * 0.46, at(0.1) * big}, fur);
+      to.box({arm.x, at(0.035), arm.z + at(0.01)}, {at(0.11) * big, at(0.07), at(0.12)}, skin);
+    });
+    if (!is("broad")) {
+      const Vec3 root = hip - way * 0.2;
+      to.part(Role::tail, root);
+      taper({root, root + Vec3{0, -at(0.08), -at(0.2)}, root + Vec3{0, at(0.06), -at(0.38)},
+             root + Vec3{0, at(0.3), -at(0.36)}, root + Vec3{0, at(0.38), -at(0.22)}},
+            at(0.045), at(0.035), fur);
+    }
+    head(shoulders.y + at(0.06), skin, hair);
+    to.model.back().pivot.z += at(0.24);
+    to.part(Role::top, {0, at(0.95), at(0.2)});
+    return std::move(to.model);
+  }
   Coat cloth(uint32_t color) { return to.coat("plain", color); }
 
   void clothe(double waist, double shoulder, double w, double d, Coat trousers) {
@@ -1311,7 +1328,8 @@ class Person : public Body {
         if (!is("broad"))  // monkeys have great ears
           to.box({side * h * 0.6, y + h * 0.04, 0}, {h * 0.2, h * 0.36, h * 0.1}, skin);
         else if (is("cheeks"))
-          to.box({side * h * 0.46, y - h * 0.04, front * 0.86}, {h * 0.22, h * 0.62, h * 0.16}, to.coat("fur", kind.face));
+          to.box({side * h * 0.46, y - h * 0.04, front * 0.86}, {h * 0.22, h * 0.62, h * 0.16},
+                 to.coat("fur", kind.face));
       });
       to.box({0, y + h * 0.24, front * 0.94}, {h * 0.8, h * 0.12, h * 0.16}, hair);  // brows
     }

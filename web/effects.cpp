@@ -12,11 +12,11 @@ namespace {
 
 constexpr double kFar = 48, kPiecesFar = 20;
 constexpr double kGlance = 0.15;
-constexpr double kLook = 1;       // between two looks for spawners without an end that one has come near to
-constexpr double kRuns = 3.6;     // nodes a second from which on feet raise dust
-constexpr double kBreath = 1.2;   // between two bubbles of one who is under water
-constexpr double kRises = 0.9;    // how fast these are
-constexpr int kMostPuffs = 2;     // at a glance
+constexpr double kLook = 1;      // between two looks for spawners without an end that one has come near to
+constexpr double kRuns = 3.6;    // nodes a second from which on feet raise dust
+constexpr double kBreath = 1.2;  // between two bubbles of one who is under water
+constexpr double kRises = 0.9;   // how fast these are
+constexpr int kMostPuffs = 2;    // at a glance
 
 json both(const Range3& range) {
   json six = json::array();
@@ -46,7 +46,9 @@ class Effects final : public Subject {
     if (const ItemDef* const node = def.node.empty() ? nullptr : shared_.server.content.find(def.node)) {
       told["picture"] = picture_of(*node), told["piece"] = true;
     } else {
-      told["picture"] = shared_.pictures.number(def.texture, def.animation.has_value());
+      const size_t sheet = def.texture.find("^[sheet:");  // a piece of it
+      told["picture"] = shared_.pictures.number(def.texture.substr(0, sheet), def.animation.has_value());
+      if (sheet != def.texture.npos) told["piece"] = true;
       if (def.animation) told["turn"] = def.animation->length;
     }
     if (def.collision) told["ground"] = ground(at), told["ends"] = def.collision_removal;
@@ -101,18 +103,29 @@ class Effects final : public Subject {
       if (dives) {
         if ((now.breath -= kGlance) > 0 || left <= 0) return;
         now.breath = kBreath * (0.7 + object.id % 7 * 0.1), --left;  // not all at once
-        bubble(viewer, mouth + yaw_dir(object.player ? object.player->look_yaw : object.rotation.y) * (object.player ? 0.3 : is.collisionbox.x2));
-      } else if (object.player != &viewer.player && speed > kRuns && speed < 30 && std::abs(way.y) < 0.05 && !object.parent && left > 0) {
+        // One's own rise before one's eyes, small.
+        const bool own = object.player == &viewer.player;
+        const double yaw = object.player ? object.player->look_yaw : object.rotation.y;
+        bubble(viewer,
+               mouth +
+                   yaw_dir(yaw) * (own             ? 0.8
+                                   : object.player ? 0.3
+                                                   : is.collisionbox.x2) -
+                   Vec3{0, own ? 0.4 : 0, 0},
+               own ? 0.4 : 1);
+      } else if (object.player != &viewer.player && speed > kRuns && speed < 30 && std::abs(way.y) < 0.05 &&
+                 !object.parent && left > 0) {
         const Pos ground = round_pos(object.pos - Vec3{0, 0.1, 0});
         if (!world.traits(ground).walkable) return;
         --left;
-        fly(viewer, {ground, world.cell(ground).id}, 2, {object.pos - Vec3{0.2, 0, 0.2}, object.pos + Vec3{0.2, 0.1, 0.2}}, 0.5);
+        fly(viewer, {ground, world.cell(ground).id}, 2,
+            {object.pos - Vec3{0.2, 0, 0.2}, object.pos + Vec3{0.2, 0.1, 0.2}}, 0.5);
       }
     });
     moving_ = std::move(near);
   }
   /// Up to the surface, and no farther.
-  void bubble(const Viewer& viewer, Vec3 at) {
+  void bubble(const Viewer& viewer, Vec3 at, double size) {
     const World& world = viewer.server.world;
     Pos top = round_pos(at);
     while (top.y < at.y + 3 && world.def(up(top)) && world.def(up(top))->is_liquid()) ++top.y;
@@ -125,7 +138,7 @@ class Effects final : public Subject {
                    {"velocity", both({{-0.1, kRises * 0.8, -0.1}, {0.1, kRises, 0.1}})},
                    {"acceleration", both({})},
                    {"life", {life * 0.7, life}},
-                   {"size", {0.4, 1.1}},
+                   {"size", {0.4 * size, 1.1 * size}},
                    {"light", light(at)},
                    {"picture", shared_.pictures.number("bubble_particle.png")}}}});
   }
@@ -211,8 +224,8 @@ class Effects final : public Subject {
 
   Shared& shared_;
   std::map<std::string, Digging, std::less<>> digs_;  // by player
-  std::map<int, Moving> moving_;                        // by the object's id
-  std::set<int> streams_;                               // spawners without an end that he sees
+  std::map<int, Moving> moving_;                      // by the object's id
+  std::set<int> streams_;                             // spawners without an end that he sees
   double glance_ = 0, look_ = 0;
   int thing_ = -1, lit_ = 0;  // as told last
 };

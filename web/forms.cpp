@@ -34,7 +34,7 @@ class Forms final : public Subject {
     if (said.contains("inventory")) asked_ = true;
     // What was meant for another form than the one that is open now comes too late.
     const auto form = said.find("form");
-    if (form == said.end() || !is_shown_ || *form != viewer.server.clients().form(viewer.player).name) {
+    if (form == said.end() || !is_shown_ || *form != viewer.server.clients().form_name(viewer.player)) {
       answer(said, false);
       return;
     }
@@ -207,8 +207,9 @@ class Forms final : public Subject {
         }
     return moved;
   }
-  /// Like stacks of the lists beside it come to this one.
+  /// Like stacks of the lists beside it come to this one. What can be crafted is, as often as the grid lasts.
   bool gather(const Viewer& viewer, const Place& to) const {
+    if (to.list == "craftpreview") return shift(viewer, to, {to.location, "main"});
     bool moved = false;
     for (const List& list : lists_) {
       if (list.at.location != to.location || list.at.list.starts_with("craft")) continue;

@@ -18,6 +18,11 @@ class Joiner {
   std::vector<Part> run(const std::vector<Box>& boxes) {
     if (furnish(name_, tiles_, parts_)) return std::move(parts_);
     if (is("fencegate")) return gate(), std::move(parts_);
+    if (is("trophy")) return trophy(boxes.front()), std::move(parts_);
+    if (is("pelt", "skin")) return hide(boxes.front()), std::move(parts_);
+    if (is("egg_", "waspnest")) return layers(boxes.front(), {0.6, 0.9, 1, 0.95, 0.75, 0.45}), std::move(parts_);
+    if (is("anthill", "termitemould")) return layers(boxes.front(), {1, 0.8, 0.65, 0.4, 0.25}), std::move(parts_);
+    if (is("nest_")) return nest(boxes.front()), std::move(parts_);
     if (is("chest_open")) {
       add({-0.5, -0.5, -0.5, 0.5, 0.1875, 0.5}, 5), add({-0.5, 0.1875, 0.4375, 0.5, 0.875, 0.5}, 0);
       return std::move(parts_);
@@ -166,6 +171,54 @@ class Joiner {
       add({b.x2 - 0.26, y - 0.02, z, b.x2 - 0.07, y + 0.03, z + 0.04}, tile);
   }
 
+  // ---- What beasts leave
+
+  /// Calls `add` with places told as parts of a box.
+  void within(const Box& b, const Box& part, int tile = 0, Part::How how = Part::How::plain) {
+    const Vec3 size{b.x2 - b.x1, b.y2 - b.y1, b.z2 - b.z1};
+    parts_.push_back({{b.x1 + part.x1 * size.x, b.y1 + part.y1 * size.y, b.z1 + part.z1 * size.z,
+                       b.x1 + part.x2 * size.x, b.y1 + part.y2 * size.y, b.z1 + part.z2 * size.z},
+                      uint8_t(tile),
+                      how});
+  }
+  /// A head on a board.
+  void trophy(const Box& b) {
+    within(b, {0.08, 0, 0.9, 0.92, 1, 1}, kExtra, Part::How::cut);
+    within(b, {0.2, 0.15, 0.3, 0.8, 0.8, 0.9}), within(b, {0.2, 0.15, 0.28, 0.8, 0.8, 0.3}, 0, Part::How::whole);
+    for (const double x : {0.14, 0.66}) within(b, {x, 0.8, 0.6, x + 0.2, 0.95, 0.72});
+    if (!is("moose", "reindeer", "gnu", "muskox", "yak")) return;
+    for (const double x : {-0.1, 0.85})
+      within(b, {x, 0.85, 0.5, x + 0.25, 0.95, 0.6}, kExtra),
+          within(b, {x < 0 ? x : x + 0.15, 0.95, 0.5, x < 0 ? x + 0.1 : x + 0.25, 1.3, 0.6}, kExtra);
+  }
+  /// Spread out on the floor or on a wall: the back, four legs, neck and tail.
+  void hide(const Box& b) {
+    const bool lies = b.y2 - b.y1 < 0.1;
+    constexpr double kPieces[][4] = {{0.22, 0.15, 0.78, 0.85}, {0, 0.1, 0.22, 0.24},  {0.78, 0.1, 1, 0.24},
+                                     {0, 0.72, 0.22, 0.88},    {0.78, 0.72, 1, 0.88}, {0.38, 0.85, 0.62, 1},
+                                     {0.46, 0, 0.54, 0.15}};
+    for (const auto& [u1, v1, u2, v2] : kPieces) {
+      const double x1 = b.x1 + u1 * (b.x2 - b.x1), x2 = b.x1 + u2 * (b.x2 - b.x1);
+      lies ? add({x1, b.y1, b.z1 + v1 * (b.z2 - b.z1), x2, b.y1 + 0.03, b.z1 + v2 * (b.z2 - b.z1)})
+           : add({x1, b.y1 + v1 * (b.y2 - b.y1), b.z2 - 0.03, x2, b.y1 + v2 * (b.y2 - b.y1), b.z2});
+    }
+  }
+  /// Round ones on each other, so wide from below to the top.
+  void layers(const Box& b, std::initializer_list<double> widths) {
+    const double x = (b.x1 + b.x2) / 2, z = (b.z1 + b.z2) / 2, high = (b.y2 - b.y1) / double(widths.size());
+    double y = b.y1;
+    for (const double wide : widths) {
+      const double dx = (b.x2 - b.x1) * wide / 2, dz = (b.z2 - b.z1) * wide / 2;
+      add_round({x - dx, y, z - dz, x + dx, y + high, z + dz}, 0, parts_), y += high;
+    }
+  }
+  void nest(const Box& b) {
+    within(b, {0.1, 0, 0.1, 0.9, 0.4, 0.9}, 0, Part::How::cut);
+    for (const double at : {0.0, 0.85})
+      within(b, {at, 0.2, 0.1, at + 0.15, 1, 0.9}, 0, Part::How::cut),
+          within(b, {0.1, 0.2, at, 0.9, 1, at + 0.15}, 0, Part::How::cut);
+  }
+
   void gate() {
     const bool open = is("open");
     for (const double x : {-0.5, 0.375}) {
@@ -184,6 +237,10 @@ class Joiner {
 };
 
 }  // namespace
+
+std::string extra_of(const ItemDef& def) {
+  return def.name.find("trophy") != def.name.npos ? "default_wood.png" : "furnex_bulb_surf.png";
+}
 
 std::vector<Part> parts_of(const ItemDef& def) {
   for (const NodeBox* const each : {&def.node_box, &def.selection_box, &def.collision_box})

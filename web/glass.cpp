@@ -76,7 +76,14 @@ class Glass final : public Subject {
     return bar;
   }
   static std::string name_of(const Viewer& viewer, const ItemStack& stack) {
-    return viewer.server.translations.translate(viewer.player.language, stack.short_description(viewer.server.content));
+    const std::string name = stack.short_description(viewer.server.content);
+    return name == stack.name() ? plain_name(name) : viewer.server.translations.translate(viewer.player.language, name);
+  }
+  /// What has no name of its own is called as what it gives: a torch on a wall.
+  static std::string name_of(const Viewer& viewer, Pos node) {
+    const ItemDef* const def = viewer.server.world.def(node);
+    const std::string* const drop = def && def->description.empty() ? std::get_if<std::string>(&def->drop) : nullptr;
+    return name_of(viewer, ItemStack(drop && !drop->empty() ? *drop : viewer.server.world.get_node(node).name));
   }
   /// Its name, and what it says of itself.
   static json looked_at(const Viewer& viewer) {
@@ -93,8 +100,7 @@ class Glass final : public Subject {
     }
     if (!at.is_node()) return {};
     const NodeMeta* const meta = viewer.server.world.find_meta(at.under);
-    return {name_of(viewer, ItemStack(viewer.server.world.get_node(at.under).name)),
-            meta ? read(std::string(meta->get("infotext"))) : ""};
+    return {name_of(viewer, at.under), meta ? read(std::string(meta->get("infotext"))) : ""};
   }
   json new_huds(const Viewer& viewer) {
     json news = json::array();

@@ -66,7 +66,7 @@ void lamp(Brush& b) {
 }
 void post_light(Brush& b) {
   for (int y = 3; y < 13; ++y)
-    for (int x = 6; x < 10; ++x) b.put(x, y, kGlow[b.is("dark") ? -1 : y % 4 == 0 ? 1 : 3]);
+    for (int x = 6; x < 10; ++x) b.put(x, y, kGlow[b.is("dark") ? -1 : y % 4 == 0 ? -1 : 1]);
 }
 // ---- Made things
 

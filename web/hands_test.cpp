@@ -42,6 +42,7 @@ class HandsTest : public testing::Test {
 
   int uses = 0;
   TestWorld world{[this](Server& server) {
+    server.content.register_node("test:boards", {.sounds = {.footstep = Sound{"creak"}}});
     server.content.register_craft_item(
         "test:wand", {.on_use = [this](ItemStack, Actor*, const Pointed&) -> std::optional<ItemStack> {
           ++uses;
@@ -135,6 +136,30 @@ TEST_F(HandsTest, SoundsComeWithTheirFilesOnce) {
   EXPECT_TRUE(packets[0].ends_with("moo.oggOggS"));
   EXPECT_EQ(heard, "moo moo ../moo ");
   EXPECT_FALSE(news["sound"].contains("file"));
+}
+
+TEST_F(HandsTest, WhatGoesOnIsHeardWhereOneIsHoweverLateOneCame) {
+  const auto fire = world->play_sound("fire", {.pos = Vec3{60, 0, 0}, .max_hear_distance = 16, .loop = true});
+  wait(1.2);
+  EXPECT_EQ(heard, "");
+  ann->set_pos({50, 0.5, 0});
+  wait(1.2);
+  EXPECT_EQ(heard, "fire ");
+  ann->set_pos({0, 0.5, 0});
+  wait(1.2);
+  EXPECT_EQ(news["fades"], (json{*fire, 0, 0}));
+}
+
+TEST_F(HandsTest, OthersAreHeardWhereTheyWalk) {
+  TestPlayer bob = world.join("bob");
+  bob->set_pos({3, 0.5, 0});
+  for (int z = 0; z < 9; ++z) world.put({3, 0, z}, "test:boards");
+  wait(1);
+  EXPECT_EQ(heard, "");
+  bob.clients().set_keys(*bob, {.up = true});
+  wait(1.5);
+  EXPECT_TRUE(heard.starts_with("creak creak ")) << heard;
+  EXPECT_TRUE(news["sound"].contains("pos"));
 }
 
 }  // namespace

@@ -603,6 +603,7 @@ constexpr Piece kPieces[] = {
     {"wooden_bed_inv", kBed, 0x4f7fb8},
     {"dresser_with_mirror", kDresser, 0xd6cbab},
     {"armchair", kArmchair, 0xb05a48},
+    {"bedside_table", kDrawers, 0xd2ad72},
     {"door_and_drawer", kDrawerAndDoor},
     {"drawers", kDrawers},
     {"cabinet_with_doors", kDoors},

@@ -17,9 +17,9 @@ constexpr size_t kMostBytes = 32 << 20;  // of files that are kept
 std::string decoded(std::string_view text) {
   std::string plain;
   for (size_t i = 0; i < text.size(); ++i) {
-    int code = 0;
-    if (text[i] == '%' && i + 2 < text.size() &&
-        std::from_chars(&text[i + 1], &text[i + 3], code, 16).ptr == &text[i + 3]) {
+    uint8_t code = 0;
+    const char* const digits = text.data() + i + 1;
+    if (text[i] == '%' && i + 2 < text.size() && std::from_chars(digits, digits + 2, code, 16).ptr == digits + 2) {
       plain += char(code), i += 2;
     } else {
       plain += text[i];
@@ -83,7 +83,7 @@ std::vector<Shown> boxes_of(const ItemDef& def) {
 }
 
 /// A node's boxes as one sees them from above the corner between their front and their right side.
-Picture of_boxes(const std::vector<Shown>& boxes, const std::array<Picture, kLamp + 1>& tiles) {
+Picture of_boxes(const std::vector<Shown>& boxes, const std::array<Picture, kExtra + 1>& tiles) {
   // What is larger than a node or much smaller fills the picture as well.
   Vec3 low{9, 9, 9}, high{-9, -9, -9};
   for (const auto& [b, tile] : boxes) {
@@ -164,8 +164,8 @@ Picture item_picture(const ItemDef& def, const Painter& painter) {
   if (is_flat(def)) return of_tile(def.tiles[0], painter);
   if (def.drawtype == DrawType::plantlike_rooted && !def.special_tiles.empty())
     return of_tile(def.special_tiles[0], painter);
-  std::array<Picture, kLamp + 1> tiles;
-  if (def.drawtype == DrawType::mesh) tiles[kLamp] = painter.paint("furnex_bulb_surf.png");
+  std::array<Picture, kExtra + 1> tiles;
+  if (def.drawtype == DrawType::mesh) tiles[kExtra] = painter.paint(extra_of(def));
   const size_t last = def.drawtype == DrawType::glasslike_framed ? 0 : def.tiles.size() - 1;  // the second is its pane
   for (size_t side = 0; side < 6; ++side) tiles[side] = of_tile(def.tiles[std::min(side, last)], painter);
   std::vector<Shown> boxes = boxes_of(def);

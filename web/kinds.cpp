@@ -146,10 +146,11 @@ const Kinds::Entry& Kinds::fill(ContentId id) {
   const uint8_t sway = sway_of(def, kind.form);
   const uint8_t glows = def.light_source >= 9 ? kGlows : def.light_source > 0 ? kEmbers : 0;
   const auto& tiles = kind.form == Form::liquid && !def.special_tiles.empty() ? def.special_tiles : def.tiles;
+  const size_t last = kind.form == Form::framed ? 0 : tiles.size() - 1;  // the second is a pane's
   for (size_t side = 0; side < 6 && !tiles.empty(); ++side) {
     const auto& over = def.overlay_tiles;
     kind.tiles[side] =
-        tile(tiles[std::min(side, tiles.size() - 1)], over.empty() ? "" : over[std::min(side, over.size() - 1)].name);
+        tile(tiles[std::min(side, last)], over.empty() ? "" : over[std::min(side, over.size() - 1)].name);
     kind.tiles[side].look |= uint8_t(glows | (kind.form == Form::rooted ? 0 : sway));
   }
   if (tiles.empty()) kind.tiles.fill(tile(engine::Tile()));
@@ -157,7 +158,7 @@ const Kinds::Entry& Kinds::fill(ContentId id) {
     kind.extra = tile(def.special_tiles[0]), kind.extra.look |= sway, kind.has_extra = true;
   if (!kind.parts.empty()) {
     // Of a lamp its glass shines and its flame, not its foot.
-    kind.extra = tile({"furnex_bulb_surf.png"}), kind.extra.look = glows;
+    kind.extra = tile({extra_of(def)}), kind.extra.look = glows;
     for (Kind::Tile& each : kind.tiles)
       if (!(each.look & (kRuns | kFlickers))) each.look = 0;
   }

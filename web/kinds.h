@@ -8,18 +8,21 @@ namespace web {
 /// A box of a node that is more than boxes of its own say, with the tile that it shows.
 struct Part {
   Box box;
-  uint8_t tile = 0;  // or `kLamp`
+  uint8_t tile = 0;  // or `kExtra`
   enum class How : uint8_t {
     cut,    // that part of the tile that lies there
     whole,  // all of it
+    plain,  // its colour
     grows,  // a plant or a flame: two pictures that cross
   } how = How::cut;
 };
-/// What a part shows that is the glass of a lamp.
-constexpr uint8_t kLamp = 6;
+/// What a part shows that is none of the node's tiles: the glass of a lamp, the board of a trophy.
+constexpr uint8_t kExtra = 6;
 /// What a `mesh` node is built of here: its boxes, with legs below what has legs, and so on. Empty: its boxes as they
 /// are.
 std::vector<Part> parts_of(const ItemDef& def);
+/// The texture that `kExtra` stands for.
+std::string extra_of(const ItemDef& def);
 /// What has a form of its own by its name; false when that is nothing of the kind.
 bool furnish(std::string_view name, size_t tiles, std::vector<Part>& to);
 /// A box without its corners: several that cross.
@@ -51,7 +54,7 @@ struct Kind {
     bool is_painted = true;  // by the node's colour
   };
   std::array<Tile, 6> tiles;  // top bottom +x −x +z −z, before the node is turned
-  Tile extra;                 // a rooted plant's, a pane's, the glass of a lamp
+  Tile extra;                 // a rooted plant's, a pane's, a lamp's glass
   bool clear = false;         // one sees through it
   bool has_extra = false;
   uint8_t palette_shift = 0;  // where in param2 its colour begins; 0 = it has none

@@ -43,8 +43,10 @@ class Map final : public Subject {
     if (viewer.waiting > kMostWaiting) return;
     const Pos middle = block_of(round_pos(viewer.player.ref().pos()));
     const double now = viewer.server.game_time();
+    const int range = int(viewer.server.settings.get_number("loaded_block_range"));  // what lies beyond others see
     int sent = 0;
     for (const Pos& way : nearest_first()) {
+      if (std::max(std::abs(way.x), std::abs(way.z)) > range) continue;
       const Pos column{middle.x + way.x, 0, middle.z + way.z};
       Known& known = known_[column];
       if (known.next > now) continue;

@@ -60,7 +60,7 @@ struct Mesher::Impl {
   void plate();
   void rail();
   void boxes();
-  void box(const Box& box, const Kind::Tile* tile, bool whole = false);
+  void box(const Box& box, const Kind::Tile* tile, Part::How how = Part::How::cut);
 
   Corner corner(int front, int right, int up) const;
   Corners corners(int front, const Face& face) const;

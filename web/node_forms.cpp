@@ -113,7 +113,7 @@ void Mesher::Impl::framed() {
       side(face, kind->tiles[tile], to);
       continue;
     }
-    if (kind->has_extra) side(face, kind->extra, to);
+    if (kind->has_extra && (in_block.x + 2 * in_block.y + in_block.z) % 3 == 0) side(face, kind->extra, to);
     const Corners light = corners(front, face);
     const auto strip = [&](double from_right, double from_up, double wide, double high) {
       side(face, kind->tiles[tile], to);
@@ -253,7 +253,9 @@ void Mesher::Impl::fire() {
 }
 
 void Mesher::Impl::shine(Vec3 middle, double size) {
-  piece(mesh.shine, middle, {size, 0, 0}, {}, kind->tiles[0]);
+  constexpr uint16_t kOfFlames = 31 << 11 | 44 << 5 | 12;
+  Quad& quad = piece(mesh.shine, middle, {size, 0, 0}, {}, kind->tiles[0]);
+  if (quad.look & (kRuns | kFlickers)) quad.tint = kOfFlames;
 }
 
 /// A stick two sixteenths thick, and the flame at its end; on a wall it leans away from it.
@@ -324,9 +326,9 @@ void Mesher::Impl::boxes() {
     const int turn = kind->turned(cell.param2);
     for (const Part& part : kind->parts) {
       const Box b = turn ? turn_facedir(part.box, turn) : part.box;
-      const Kind::Tile& tile = part.tile == kLamp ? kind->extra : kind->tiles[part.tile];
+      const Kind::Tile& tile = part.tile == kExtra ? kind->extra : kind->tiles[part.tile];
       if (part.how != Part::How::grows) {
-        box(b, &tile, part.how == Part::How::whole);
+        box(b, &tile, part.how);
         continue;
       }
       for (const double z : {b.z1, b.z2})
@@ -340,8 +342,8 @@ void Mesher::Impl::boxes() {
     box(each.at(-Vec3(pos)), kind->def->drawtype == DrawType::mesh ? &kind->tiles[0] : nullptr);
 }
 
-/// With the part of each tile that lies there, or with one tile; `whole`, and a side longer than a node, show all of it.
-void Mesher::Impl::box(const Box& b, const Kind::Tile* one, bool whole) {
+/// With the part of each tile that lies there, or with one tile. A side longer than a node shows all of it.
+void Mesher::Impl::box(const Box& b, const Kind::Tile* one, Part::How how) {
   const Vec3 middle{(b.x1 + b.x2) / 2, (b.y1 + b.y2) / 2, (b.z1 + b.z2) / 2};
   const Vec3 half{(b.x2 - b.x1) / 2, (b.y2 - b.y1) / 2, (b.z2 - b.z1) / 2};
   const auto along = [&](Pos dir) { return Vec3{dir.x * half.x, dir.y * half.y, dir.z * half.z}; };
@@ -365,8 +367,11 @@ void Mesher::Impl::box(const Box& b, const Kind::Tile* one, bool whole) {
     paint(quad, one ? *one : kind->tiles[tile]);
 
     const double from_right = dot(at, face.right) + 0.5, from_up = dot(at, face.up) + 0.5;
-    const auto cut = [whole](double from, double size, uint8_t& first, uint8_t& last) {
-      if (size > 1.01 || whole) from = 0, size = 1;
+    const auto cut = [how](double from, double size, uint8_t& first, uint8_t& last) {
+      if (how == Part::How::plain)
+        from = 0, size = std::min(size / 2, 0.15);
+      else if (size > 1.01 || how == Part::How::whole)
+        from = 0, size = 1;
       from -= std::floor(from + 0.001);
       if (from + size > 1.001) from = 1 - size;
       first = uint8_t(std::lround(from * 128)), last = uint8_t(std::lround((from + size) * 128));

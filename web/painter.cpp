@@ -125,9 +125,8 @@ std::pair<int, int> two(std::string_view text, char between) {
   return {int(number(first)), int(number(text))};
 }
 
-/// Colours said by a word are pure ones, which shout beside everything that is painted here.
-uint32_t soft(uint32_t colour, std::string_view text) {
-  if (text.starts_with('#')) return colour;
+/// Pure colours, as those said by a word, shout beside everything that is painted here.
+uint32_t soft(uint32_t colour) {
   const int most = std::max({int(colour >> 16 & 255), int(colour >> 8 & 255), int(colour & 255)});
   uint32_t softer = 0;
   for (const int shift : {16, 8, 0}) softer |= uint32_t(int(colour >> shift & 255) * 6 / 10 + most * 4 / 10) << shift;
@@ -226,6 +225,7 @@ class Reader {
     if (name.starts_with('.') || !name.ends_with(".png") || name.find_first_not_of(kPlain) != name.npos) return false;
     for (const std::string& folder : folders_) {
       if (!read_png(folder + '/' + std::string(name), picture)) continue;
+      is_painted_ = false;
       // Frames of what moves stand below each other.
       const int frames = frame_ < 0 ? 1 : std::max(1, picture.height / std::max(1, picture.width));
       if (frames > 1) picture = cut(picture, 0, frame_ * frames / 8 * picture.width, picture.width, picture.width);
@@ -245,7 +245,9 @@ class Reader {
     if (is("transform")) {
       picture = transformed(std::move(picture), text);
     } else if (is("multiply:")) {
-      const uint32_t colour = soft(engine::parse_color(text).value_or(0xffffffff), text);
+      uint32_t colour = engine::parse_color(text).value_or(0xffffffff);
+      const bool is_pure = std::min({colour >> 16 & 255, colour >> 8 & 255, colour & 255}) < 40;
+      if (!text.starts_with('#') || (is_painted_ && is_pure)) colour = soft(colour);
       each_point(picture, [&](uint8_t* at) {
         for (int i = 0; i < 3; ++i) at[i] = uint8_t(at[i] * (colour >> (16 - 8 * i) & 255) / 255);
       });
@@ -309,6 +311,7 @@ class Reader {
     }
   }
 
+  bool is_painted_ = true;  // none of it came from a file
   const std::vector<std::string>& folders_;
   const Meanings& meanings_;
   int frame_;

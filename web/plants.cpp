@@ -189,11 +189,11 @@ void torch(Brush& b) {
     }
 }
 void fire(Brush& b) {
-  constexpr uint32_t kFire[] = {0xc9482c, 0xe8742c, 0xf5a43c, 0xffd35c, 0xfff1b0};
+  constexpr uint32_t kFire[] = {0xe2642c, 0xf08834, 0xf8ac40, 0xffd35c, 0xfff1b0};
   for (int y = 0; y < 16; ++y)
     for (int x = 0; x < 16; ++x) {
       const double v = 0.65 * b.cloud(x, y + b.frame * 2, 4, 8) + 0.35 * b.cloud(x, y + b.frame * 4, 2, 4, 1);
-      const double heat = v * 1.3 + y / 15.0 * 1.15 - 1.0 - std::pow(std::abs(x - 7.5) / 9, 4);
+      const double heat = v * 1.5 + y / 15.0 * 1.1 - 1.08 - std::pow(std::abs(x - 7.5) / 9, 4);
       if (heat > 0) b.put(x, y, Colour(kFire[std::min(4, int(heat * 5.5))]));
     }
 }
@@ -203,6 +203,9 @@ void firefly(Brush& b) {
   if (b.is("bottle"))
     b.draw({"..44..", "..22..", ".5443.", "5....3", "5....3", "5....3", "5....3", "5....3", "244442"}, 5, 5,
            Ramp(Colour(0xbfe0e6)));
+  if (!b.is("bottle animated"))  // in a slot, large enough to be an insect
+    return b.fill(kDark, 6, 3, 4, 4), b.draw({"5..5", "45.54", "345.543", ".34.43."}, 4, 4, Ramp(Colour(0xbfd4dc))),
+           b.draw({".565.", "56665", "56665", "45654", ".454."}, 5, 7, Ramp(Colour(0xe9f07a)));
   b.draw({"56", "65"}, b.is("bottle") ? 6 + b.frame % 3 : x, b.is("bottle") ? 9 + b.frame / 3 : y,
          Ramp(Colour(0xe9f07a)));
 }

@@ -127,6 +127,29 @@ TEST_F(StoryTest, OneWalksDigsBuildsDiesAndComesBack) {
   EXPECT_EQ(browser.complaints, std::vector<std::string>());
 }
 
+TEST_F(StoryTest, ATorchShinesAndLightsItsRoom) {
+  TestBrowser browser(800, 600, false);
+  come_in(browser);
+  const Pos middle = round_pos(player().pos()) + Pos{0, 3, 0};
+  for (int x = -4; x <= 4; ++x)
+    for (int y = -2; y <= 2; ++y)
+      for (int z = -4; z <= 4; ++z) {
+        const bool inside = std::abs(x) < 4 && std::abs(y) < 2 && std::abs(z) < 4;
+        server.world.set_node(middle + Pos{x, y, z}, inside ? "air" : "default:stone");
+      }
+  player().set_pos(Vec3(middle) + Vec3{0, -1.5, -2});
+  browser.look("game.me.yaw = game.me.pitch = 0");
+  ASSERT_TRUE(until([&] { return bright(browser, 0.5, 0.5) < 0.1; })) << "no light comes in";
+
+  const Pos torch = middle + Pos{0, 0, 3};
+  server.world.set_node(torch, "default:torch_wall", 4);
+  EXPECT_TRUE(until([&] { return bright(browser, 0.5, 0.48) > 0.5; }));
+  const double beside = bright(browser, 0.4, 0.45), corner = bright(browser, 0.04, 0.04);
+  EXPECT_GT(beside, 0.3) << "the wall by the torch";
+  EXPECT_LT(corner, beside - 0.1) << "where the light hardly gets";
+  EXPECT_GT(corner, 0.03);
+}
+
 TEST_F(StoryTest, FingersPlayAsWell) {
   TestBrowser browser(390, 844, true);
   come_in(browser);

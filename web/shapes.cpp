@@ -26,15 +26,15 @@ ww............
 w.............
 )";
 constexpr Sketch kAxe = R"(
-.....###....w.
-....#####..ww.
-...#######ww..
-..#######ww#..
-..######ww##..
-..#####ww.#...
-...###ww......
-.....ww.......
-....ww........
+.+............
+.+##.......ww.
+.+####....www.
+.+#######www..
+.+######ww##..
+.+#####ww###..
+.+####ww..#...
+.+##.ww.......
+.+..ww........
 ...ww.........
 ..ww..........
 .ww...........
@@ -1305,16 +1305,16 @@ constexpr Sketch kBarDoor = R"(
 ..########..
 )";
 constexpr Sketch kBoat = R"(
-.............w
-............ww
-#..........ww#
-##........ww##
-###......ww###
-.############.
-.#++#########.
+...........nn.
+..........nnn.
+##.......nn..#
+###.....nn..##
+#-##...nn..##-
+#--########---
+.#############
+.#++++++++++#-
 ..##########-.
-..-########-..
-....------....
+...--------...
 )";
 constexpr Sketch kBag = R"(
 ....nnnnnn....
@@ -1528,51 +1528,55 @@ constexpr Shape kMarks[] = {
     {"hamletry_woodcutter", kWoodcutter},
 };
 /// Who comes out of an egg.
-constexpr Shape kHatchlings[] = {
-    {"naruto_egg", kSpawnEgg, 0xf28a2c, 0x2f3c6c},
-    {"sasuke_egg", kSpawnEgg, 0x3a3f7a, 0x2a2a34},
-    {"sakura_egg", kSpawnEgg, 0xf09ab0, 0xc8453c},
-    {"kakashi_egg", kSpawnEgg, 0xc9ccd4, 0x3f6a4c},
-    {"hashirama_egg", kSpawnEgg, 0x5c3a2a, 0xb04a3c},
-    {"tobirama_egg", kSpawnEgg, 0xdfe6ee, 0x3f62b0},
-    {"hiruzen_egg", kSpawnEgg, 0xf0eee8, 0xc03c34},
-    {"minato_egg", kSpawnEgg, 0xf2d04c, 0xf0eee8},
-    {"tsunade_egg", kSpawnEgg, 0xf0e0a0, 0x5c9a5c},
-    {"pain_egg", kSpawnEgg, 0xe0803c, 0x2a2a34},
-    {"itachi_egg", kSpawnEgg, 0x2a2a34, 0xc03c34},
-    {"kisame_egg", kSpawnEgg, 0x5a7fa0, 0x2a2a34},
-    {"deidara_egg", kSpawnEgg, 0xf2d878, 0x2a2a34},
-    {"sasori_egg", kSpawnEgg, 0xb8403a, 0x2a2a34},
-    {"shikamaru_egg", kSpawnEgg, 0x5c7a4c, 0x3a3a40},
-    {"rocklee_egg", kSpawnEgg, 0x4a9a4c, 0xe0803c},
-    {"neji_egg", kSpawnEgg, 0xf0eee8, 0x8a7a9a},
-    {"hinata_egg", kSpawnEgg, 0xb8a8d8, 0x3f3a6c},
-    {"gaara_egg", kSpawnEgg, 0xb8503a, 0xd9b98a},
-    {"batman_egg", kSpawnEgg, 0x3a3c48, 0xf2cf4c},
-    {"superman_egg", kSpawnEgg, 0x3f62c8, 0xd0403a},
-    {"wonder_woman_egg", kSpawnEgg, 0xd0403a, 0x3f62c8},
-    {"flash_egg", kSpawnEgg, 0xd83c34, 0xf2cf4c},
-    {"aquaman_egg", kSpawnEgg, 0xe88a34, 0x3f9a6a},
-    {"green_lantern_egg", kSpawnEgg, 0x3f9a4c, 0xf0eee8},
-    {"cyborg_egg", kSpawnEgg, 0xa4a9b3, 0xd0403a},
-    {"shazam_egg", kSpawnEgg, 0xd0403a, 0xf2e08a},
-    {"nightwing_egg", kSpawnEgg, 0x2c3044, 0x3f8ad8},
-    {"robin_egg", kSpawnEgg, 0xd0403a, 0x4a9a4c},
-    {"ironman_egg", kSpawnEgg, 0xc03c34, 0xe9bf4c},
-    {"captain_america_egg", kSpawnEgg, 0x3f62b8, 0xf0eee8},
-    {"thor_egg", kSpawnEgg, 0x8a909b, 0xd0403a},
-    {"hulk_egg", kSpawnEgg, 0x5aa446, 0x6a4c9a},
-    {"spiderman_egg", kSpawnEgg, 0xd0403a, 0x3f62b8},
-    {"black_panther_egg", kSpawnEgg, 0x2a2a34, 0x8a7ac8},
-    {"doctor_strange_egg", kSpawnEgg, 0x3f5cb0, 0xc03c34},
-    {"scarlet_witch_egg", kSpawnEgg, 0xc8304a, 0x7a2038},
-    {"captain_marvel_egg", kSpawnEgg, 0xc83c40, 0x2f4a9a},
-    {"wolverine_egg", kSpawnEgg, 0xf2cf3c, 0x3a4c9a},
-    {"granny_egg", kSpawnEgg, 0xa8a4a0, 0x7a5c6a},
-    {"mimicer_egg", kSpawnEgg, 0x8a5a34, 0xe9bf4c},
-    {"slenderman_egg", kSpawnEgg, 0xf0eee8, 0x2a2a34},
-    {"villager_male_egg", kSpawnEgg, 0x9a6b3f, 0xd9a88a},
-    {"villager_female_egg", kSpawnEgg, 0xc06a7a, 0xd9a88a},
+struct Hatchling {
+  std::string_view name;
+  uint32_t first, second;
+};
+constexpr Hatchling kHatchlings[] = {
+    {"naruto", 0xf28a2c, 0x2f3c6c},
+    {"sasuke", 0x3a3f7a, 0x2a2a34},
+    {"sakura", 0xf09ab0, 0xc8453c},
+    {"kakashi", 0xc9ccd4, 0x3f6a4c},
+    {"hashirama", 0x5c3a2a, 0xb04a3c},
+    {"tobirama", 0xdfe6ee, 0x3f62b0},
+    {"hiruzen", 0xf0eee8, 0xc03c34},
+    {"minato", 0xf2d04c, 0xf0eee8},
+    {"tsunade", 0xf0e0a0, 0x5c9a5c},
+    {"pain", 0xe0803c, 0x2a2a34},
+    {"itachi", 0x2a2a34, 0xc03c34},
+    {"kisame", 0x5a7fa0, 0x2a2a34},
+    {"deidara", 0xf2d878, 0x2a2a34},
+    {"sasori", 0xb8403a, 0x2a2a34},
+    {"shikamaru", 0x5c7a4c, 0x3a3a40},
+    {"rocklee", 0x4a9a4c, 0xe0803c},
+    {"neji", 0xf0eee8, 0x8a7a9a},
+    {"hinata", 0xb8a8d8, 0x3f3a6c},
+    {"gaara", 0xb8503a, 0xd9b98a},
+    {"batman", 0x3a3c48, 0xf2cf4c},
+    {"superman", 0x3f62c8, 0xd0403a},
+    {"wonder_woman", 0xd0403a, 0x3f62c8},
+    {"flash", 0xd83c34, 0xf2cf4c},
+    {"aquaman", 0xe88a34, 0x3f9a6a},
+    {"green_lantern", 0x3f9a4c, 0xf0eee8},
+    {"cyborg", 0xa4a9b3, 0xd0403a},
+    {"shazam", 0xd0403a, 0xf2e08a},
+    {"nightwing", 0x2c3044, 0x3f8ad8},
+    {"robin", 0xd0403a, 0x4a9a4c},
+    {"ironman", 0xc03c34, 0xe9bf4c},
+    {"captain_america", 0x3f62b8, 0xf0eee8},
+    {"thor", 0x8a909b, 0xd0403a},
+    {"hulk", 0x5aa446, 0x6a4c9a},
+    {"spiderman", 0xd0403a, 0x3f62b8},
+    {"black_panther", 0x2a2a34, 0x8a7ac8},
+    {"doctor_strange", 0x3f5cb0, 0xc03c34},
+    {"scarlet_witch", 0xc8304a, 0x7a2038},
+    {"captain_marvel", 0xc83c40, 0x2f4a9a},
+    {"wolverine", 0xf2cf3c, 0x3a4c9a},
+    {"granny", 0xa8a4a0, 0x7a5c6a},
+    {"mimicer", 0x8a5a34, 0xe9bf4c},
+    {"slenderman", 0xf0eee8, 0x2a2a34},
+    {"villager_male", 0x9a6b3f, 0xd9a88a},
+    {"villager_female", 0xc06a7a, 0xd9a88a},
 };
 constexpr uint32_t kFat = 0xf0d8cc, kRaw = 0xd9625c, kCooked = 0xa2623a, kCrust = 0x7a4528;
 
@@ -1747,16 +1751,17 @@ void draw_egg(std::string_view name, const Colours& colours, Picture& picture) {
 
 bool draw_shape(std::string_view name, Picture& picture) {
   if (name == "bucket.png") return paint_sketch(kBucket, {Colour(0x565b66), {}}, picture), true;
-  if (draw_paper(name, picture) || draw_beast(name, picture) || draw_arm(name, picture) ||
-      draw_household(name, picture) || draw_spark(name, picture))
+  if (draw_paper(name, picture) || draw_beast(name, picture) || draw_spark(name, picture) || draw_arm(name, picture) ||
+      draw_household(name, picture))
     return true;
   if (tells(name, "empty_icon empty_craftitem")) return true;  // there is nothing to see
   for (const Shape& mark : kMarks)
     if (tells(name, mark.words))
       return paint_sketch(mark.sketch, {Colour(mark.first), Colour(mark.second)}, picture, false, false), true;
-  for (const Shape& egg : kHatchlings)
-    if (name.starts_with(egg.words))
-      return paint_sketch(egg.sketch, {Colour(egg.first), Colour(egg.second)}, picture), true;
+  if (tells(name, "_egg"))
+    for (const Hatchling& one : kHatchlings)
+      if (name.starts_with(one.name))
+        return paint_sketch(kSpawnEgg, {Colour(one.first), Colour(one.second)}, picture), true;
   for (const Shape& shape : kShapes) {
     if (!tells(name, shape.words)) continue;
     const Colour own = shape.first ? Colour(shape.first) : colour_of(name);

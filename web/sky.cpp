@@ -52,12 +52,13 @@ class SkyAbove final : public Subject {
     return {*color >> 16 & 255, *color >> 8 & 255, *color & 255, *color >> 24};
   }
 
-  /// What he has before his eyes whose head is in a block: its texture. Beyond the world there is none.
+  /// What he has before his eyes whose head is in a block or in lava: its texture. Beyond the world there is none.
   static json solid(const Server& server, Pos eye) {
     const ContentId id = server.world.cell(eye).id;
     if (id == kIgnore) return "";
     const ItemDef& def = server.content.node(id);
-    if (id == kAir || def.drawtype != DrawType::normal || def.tiles.empty()) return nullptr;
+    const bool is_lava = def.liquidtype != LiquidType::none && def.light_source > 0;
+    if (id == kAir || (def.drawtype != DrawType::normal && !is_lava) || def.tiles.empty()) return nullptr;
     return def.tiles[std::min<size_t>(1, def.tiles.size() - 1)].name;
   }
 

@@ -50,8 +50,8 @@ class Feet {
     const bool swims = ground && ground->is_liquid();
     if (!swims) ground = world.def(round_pos(pos - Vec3{0, 0.1, 0}));
     const bool stands = ground && (swims || (ground->walkable && std::abs(way.y) < 2.5 * seconds));
-    const bool lands =
-        stands && (std::exchange(in_air_, stands ? 0 : in_air_ + seconds) > kLands || swims != std::exchange(swims_, swims));
+    const bool lands = stands && (std::exchange(in_air_, stands ? 0 : in_air_ + seconds) > kLands ||
+                                  swims != std::exchange(swims_, swims));
     if (!stands) return {};
     const double far = std::hypot(way.x, way.z);
     walked_ = far > 2 ? 0 : walked_ + far;  // somebody put him there
@@ -124,7 +124,7 @@ class Ears final : public Subject {
       if (length(pos - followed.pos) > 0.3) moved.push_back({handle, place(followed.pos = pos)});
       ++at;
     }
-    if (!moved.empty()) viewer.tell({{"sounds_moved", std::move(moved)}});
+    if (!moved.empty()) viewer.tell({{"moved", std::move(moved)}});
   }
 
   /// Loops begin and end where one comes near and goes away, however long they have been going on.
@@ -150,7 +150,8 @@ class Ears final : public Subject {
       if (player == &viewer.player || object.parent || (!player && !object.properties().makes_footstep_sound)) return;
       if (player) strike(viewer, *player, kFollow);
       const Box& body = object.properties().collisionbox;
-      const double high = body.y2 - body.y1, weight = std::clamp(std::cbrt(high * (body.x2 - body.x1) * (body.z2 - body.z1)), 0.0, 1.4);
+      const double high = body.y2 - body.y1,
+                   weight = std::clamp(std::cbrt(high * (body.x2 - body.x1) * (body.z2 - body.z1)), 0.0, 1.4);
       if (weight < 0.35) return;
       Feet& feet = near[object.id] = std::move(others_[object.id]);
       const Feet::Step step = feet.go(viewer.server.world, object.pos, 0.5 + high * 0.6, kFollow);
@@ -211,7 +212,7 @@ class Ears final : public Subject {
   std::map<SoundHandle, Followed> follows_;
   std::set<SoundHandle> loops_;  // that he hears
   Feet feet_;
-  std::map<int, Feet> others_;  // by the object's id
+  std::map<int, Feet> others_;                          // by the object's id
   std::map<std::string, double, std::less<>> strokes_;  // seconds until the next one, by player
   double follow_ = 0, look_ = 0, patience_ = 0;
 };

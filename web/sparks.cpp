@@ -147,9 +147,9 @@ struct Flying {
 
 constexpr Flying kFlying[] = {
     {"smoke steam", kPuff, {176, 174, 180, 150}},
-    {"tnt_boom tnt_blast force_blast", kBurst},
+    {"tnt_boom tnt_blast force_blast rocket_fly", kBurst},
     {"fire_particle", kFlame},
-    {"heart_particle", kHeart, Colour(0xd8403c)},
+    {"heart_particle heart$", kHeart, Colour(0xd8403c)},
     {"bubble_particle", kBubble},
     {"protect_particle", kPlus, Colour(0xf2cf4c)},
     {"_blood", kDrop, Colour(0xb0342e)},
@@ -163,6 +163,9 @@ constexpr Flying kFlying[] = {
     {"ice_particle", kFlake, Colour(0xc4e6f6)},
     {"bullethole", kHole, Colour(0x6c6a70)},
     {"buckball", kHole, Colour(0x4c4e57)},
+    {"pooball", kPuff, Colour(0x7a5232)},
+    {"silk_arrow", kPuff, Colour(0xf0eee8)},
+    {"snakepoison", kDrop, Colour(0x7fc23c)},
 };
 
 }  // namespace

@@ -226,7 +226,7 @@ constexpr Species kBirds[] = {
      .legs = 0x5a4a3a, .horn = 0xf0a020, .has = "", .leg = 0.25, .wide = 0.5, .length = 1.4, .neck = 0.1, .lift = 60,
      .head = 0.55, .snout = 0.5},
     {.name = "robin", .plan = Plan::bird, .size = 0.2, .pattern = "feathers", .color = 0x7d6a52, .other = 0x5c4c3a,
-     .face = 0xe0662c, .legs = 0x5a4a3a, .horn = 0x3a332c, .has = "red_breast", .leg = 0.25, .wide = 0.62, .length = 1.2,
+     .face = 0xe0662c, .legs = 0x5a4a3a, .horn = 0x3a332c, .has = "red_breast red_face", .leg = 0.25, .wide = 0.62, .length = 1.2,
      .neck = 0.05, .lift = 60, .head = 0.62, .snout = 0.3},
     {.name = "song_bird", .plan = Plan::bird, .size = 0.2, .pattern = "feathers", .color = 0xc8342c, .other = 0x8a2420,
      .legs = 0x5a4a3a, .horn = 0xe8a83a, .has = "crest", .leg = 0.25, .wide = 0.58, .length = 1.3, .neck = 0.05,
@@ -336,11 +336,11 @@ constexpr Species kCrawlers[] = {
 };
 
 constexpr Species kDragons[] = {
-    {.name = "fire_dragon", .plan = Plan::dragon, .size = 3.0, .pattern = "scales", .color = 0x9c2f20,
+    {.name = "fire_dragon", .plan = Plan::dragon, .size = 4.2, .pattern = "scales", .color = 0x9c2f20,
      .other = 0x5c1a14, .face = 0xe0a050, .horn = 0x2c2220, .has = "four_legs"},
-    {.name = "ice_dragon", .plan = Plan::dragon, .size = 3.0, .pattern = "scales", .color = 0x8fb8d4, .other = 0x5a86ac,
+    {.name = "ice_dragon", .plan = Plan::dragon, .size = 4.2, .pattern = "scales", .color = 0x8fb8d4, .other = 0x5a86ac,
      .face = 0xe6f0f4, .horn = 0xf2f8fa, .has = "four_legs"},
-    {.name = "jungle_wyvern", .plan = Plan::dragon, .size = 1.5, .pattern = "scales", .color = 0x4f7f3a,
+    {.name = "jungle_wyvern", .plan = Plan::dragon, .size = 1.7, .pattern = "scales", .color = 0x4f7f3a,
      .other = 0x2f5426, .face = 0xc8b860, .horn = 0x3a3222, .has = ""},
 };
 
@@ -440,7 +440,7 @@ constexpr Species kPeople[] = {
      .has = "long_hair"},
     // Apes stand as people do: `color` is their coat's.
     {.name = "monkey", .size = 0.5, .color = 0x7d5a38, .other = 0x7d5a38, .face = 0xdcb48c, .legs = 0x5c4028,
-     .horn = 0x7d5a38, .has = "ape ape_tail"},
+     .horn = 0x7d5a38, .has = "ape"},
     {.name = "orangutan", .size = 0.66, .color = 0xb4561f, .other = 0xb4561f, .face = 0x6a4a3c, .legs = 0x6a3a20,
      .horn = 0xb4561f, .has = "ape broad cheeks"},
     {.name = "gigantopithecus", .size = 1.25, .color = 0x4a3428, .other = 0x4a3428, .face = 0x6f5a4c, .legs = 0x3a2a22,

@@ -99,17 +99,20 @@ Model boat(Pictures& pictures) {
   Sculptor to(pictures, 0.9);
   const Coat wood = to.coat("fur", 0xa87842), rim = to.coat("fur", 0x7d562c);
   to.part(Role::still, {});
-  to.box({0, -0.24, -0.05}, {0.8, 0.1, 1.5}, wood);
+  // The boards inside lie above the water.
+  to.box({0, -0.1, -0.05}, {0.84, 0.3, 1.5}, wood);
+  for (const auto& [ahead, wide] : {std::pair{0.76, 0.66}, {0.86, 0.4}, {0.95, 0.18}})
+    to.box({0, -0.08, ahead - 0.05}, {wide, 0.26, 0.14}, wood);
   to.pair([&](double side) {
-    to.box({side * 0.44, -0.06, -0.1}, {0.1, 0.4, 1.4}, wood),
-        to.box({side * 0.44, 0.16, -0.1}, {0.14, 0.06, 1.44}, rim);
-    to.beam({side * 0.42, -0.04, 0.56}, {side * 0.06, 0, 0.98}, 0.1, 0.38, wood),
-        to.beam({side * 0.42, 0.18, 0.56}, {side * 0.04, 0.2, 1.02}, 0.14, 0.06, rim);
-    to.beam({side * 0.4, 0.2, 0.1}, {side * 1.0, -0.12, -0.3}, 0.05, 0.05, rim),
-        to.beam({side * 0.94, -0.08, -0.26}, {side * 1.16, -0.2, -0.4}, 0.16, 0.04, wood);
+    to.box({side * 0.44, 0, -0.1}, {0.1, 0.5, 1.4}, wood), to.box({side * 0.44, 0.26, -0.1}, {0.14, 0.06, 1.44}, rim);
+    to.beam({side * 0.43, 0.02, 0.56}, {side * 0.02, 0.06, 1.02}, 0.1, 0.46, wood),
+        to.beam({side * 0.43, 0.28, 0.56}, {side * 0.01, 0.3, 1.04}, 0.14, 0.06, rim);
+    to.beam({side * 0.4, 0.3, 0.1}, {side * 1.0, -0.06, -0.3}, 0.05, 0.05, rim),
+        to.beam({side * 0.94, -0.02, -0.26}, {side * 1.16, -0.16, -0.4}, 0.16, 0.04, wood);
   });
-  to.box({0, -0.06, -0.8}, {0.84, 0.4, 0.1}, wood), to.box({0, -0.02, -0.3}, {0.8, 0.06, 0.26}, rim);
-  to.part(Role::seat, {0, -0.16, -0.2});
+  to.box({0, 0.08, 1.04}, {0.1, 0.6, 0.1}, rim);
+  to.box({0, 0, -0.8}, {0.84, 0.5, 0.1}, wood), to.box({0, 0.14, -0.3}, {0.8, 0.05, 0.26}, rim);
+  to.part(Role::seat, {0, 0.1, -0.2});
   return std::move(to.model);
 }
 
@@ -161,7 +164,8 @@ Model drawer(const Box& box, const std::vector<std::string>& textures, Pictures&
   to.box({middle.x, middle.y, box.z2 + 0.02}, {0.08, 0.06, 0.04}, to.coat("plain", 0xc8c2b4));
   to.box({middle.x, box.y1 + size.y * 0.2, middle.z}, {side * 2, kThick / 2, size.z - kThick}, inside);
   to.pair([&](double x) {
-    to.box({middle.x + x * side, middle.y - size.y * 0.1, middle.z}, {kThick / 2, size.y * 0.6, size.z - kThick}, inside);
+    to.box({middle.x + x * side, middle.y - size.y * 0.1, middle.z}, {kThick / 2, size.y * 0.6, size.z - kThick},
+           inside);
   });
   to.box({middle.x, middle.y - size.y * 0.1, box.z1 + kThick / 2}, {side * 2, size.y * 0.6, kThick / 2}, inside);
   return std::move(to.model);
@@ -172,13 +176,16 @@ Model cupboard_door(const Box& box, const std::vector<std::string>& textures, bo
                     Pictures& pictures) {
   Sculptor to(pictures, 1);
   const Vec3 size = box.max() - box.min(), middle = (box.min() + box.max()) / 2;
-  const auto body = std::ranges::find_if(textures, [](const std::string& t) { return !has(t, "metal") && !has(t, "glass"); });
-  const Coat wood{.picture = pictures.number(body == textures.end() ? textures[0] : *body)}, shade = to.coat("plain", 0x3a3230), shelf = to.coat("plain", 0x5c5048);
+  const auto body =
+      std::ranges::find_if(textures, [](const std::string& t) { return !has(t, "metal") && !has(t, "glass"); });
+  const Coat wood{.picture = pictures.number(body == textures.end() ? textures[0] : *body)},
+      shade = to.coat("plain", 0x3a3230), shelf = to.coat("plain", 0x5c5048);
   to.part(Role::still, {});
   to.box({middle.x, middle.y, deep / 2}, {size.x * 0.94, size.y * 0.94, deep + 0.01}, shade);
   if (size.y > 0.5 && !is_flap) to.box({middle.x, middle.y, deep / 2}, {size.x * 0.94, 0.05, deep + 0.02}, shelf);
   to.part(Role::hinged, {0, is_flap ? box.y1 : 0, 0});
-  const auto glass = std::ranges::find_if(textures, [](const std::string& t) { return has(t, "glass") || has(t, "net"); });
+  const auto glass =
+      std::ranges::find_if(textures, [](const std::string& t) { return has(t, "glass") || has(t, "net"); });
   deep += 0.03;
   if (glass == textures.end()) {
     to.box({middle.x, middle.y, deep / 2}, {size.x * 0.98, size.y * 0.98, deep}, wood);
@@ -231,14 +238,22 @@ Model sculpt_piece(const ItemDef& def, Pictures& pictures) {
 Model sculpt_item(std::string_view name, const Content& content, Pictures& pictures) {
   const ItemDef* const def = content.find(name);
   if (!def || name.empty()) return {};
-  if (has(name, "bullet_visual")) {  // seen as a streak
-    Sculptor to(pictures, 1);
-    to.part(Role::still, {});
-    Coat glow = to.coat("plain", 0xffd878);
-    glow.look = kGlows;
-    to.box({}, {0.04, 0.04, 0.6}, glow);
-    return std::move(to.model);
-  }
+  // Seen as streaks along their way, which is x.
+  static constexpr struct {
+    std::string_view name;
+    uint32_t color;
+    double length;
+  } kStreaks[] = {
+      {"bullet_visual", 0xffd878, 0.6}, {"blue_ray_visual", 0x6fb4ff, 1.6}, {"red_ray_visual", 0xff5a48, 1.6}};
+  for (const auto& streak : kStreaks)
+    if (has(name, streak.name)) {
+      Sculptor to(pictures, 1);
+      to.part(Role::still, {});
+      Coat glow = to.coat("plain", streak.color);
+      glow.look = kGlows;
+      to.box({}, {streak.length, 0.04, 0.04}, glow);
+      return std::move(to.model);
+    }
   const auto shows = [](const std::string& texture) {
     return !texture.empty() && !has(texture, "blank") && !has(texture, "invisible") && !has(texture, "transparen");
   };
@@ -263,7 +278,8 @@ Model sculpt_item(std::string_view name, const Content& content, Pictures& pictu
 double front_of(const Object& part) {
   // In the world its box has been turned with it, and reaches to the front of its piece at least.
   const Box& box = *shown(part).selectionbox;
-  const double yaw = furnex::shut_rotation(part).value_or(part.rotation).y, along = std::cos(yaw), across = -std::sin(yaw);
+  const double yaw = furnex::shut_rotation(part).value_or(part.rotation).y, along = std::cos(yaw),
+               across = -std::sin(yaw);
   return std::abs(along) > 0.7 ? (along > 0 ? box.z2 : -box.z1) : (across > 0 ? box.x2 : -box.x1);
 }
 
@@ -294,9 +310,13 @@ Model sculpt_thing(const Object& object, Pictures& pictures) {
     return std::move(to.model);
   }
   if (has(name, "_wheel")) return {};  // of a clock, whose node shows it
-  if (has(name, "lasso_entity") && is.visual == "mesh") {
+  if (has(name, "lasso_entity")) {     // a rope, or where it is wound around a post
+    const Coat rope = to.coat("bands", 0xb08a54, 0x8a6a3c);
     to.part(Role::still, {});
-    to.box({0, 0, 0.5}, {0.04, 0.04, 1}, to.coat("bands", 0xb08a54, 0x8a6a3c));
+    if (is.visual == "mesh")
+      to.box({0, 0, 0.5}, {0.04, 0.04, 1}, rope);
+    else
+      for (const double up : {-0.3, 0.0, 0.3}) to.box({0, up, 0}, {1, 0.2, 1}, rope);
     return std::move(to.model);
   }
   if (has(is.mesh, "blades")) {

@@ -20,12 +20,13 @@ class TextTab final : public Tab {
 std::unique_ptr<Tab> online_tab() {
   return std::make_unique<TextTab>(
       "online", t("Online"),
-      t("Friends come into a world that is open to them: `./run WORLD --public` opens one, and they play in it with "
-        "their own browsers, on computers and phones."));
+      t("There is no network: everybody plays at the same console. `./run WORLD` opens the world in that folder for "
+        "several players, and `join NAME` lets each of them in."));
 }
 std::unique_ptr<Tab> about_tab() {
   return std::make_unique<TextTab>("about", t("About"),
-                                   t("Brickhollow is a world of blocks to dig, build, farm and explore."));
+                                   t("Brickhollow is a world of blocks to dig, build, farm and explore, played by "
+                                     "commands."));
 }
 
 }  // namespace mainmenu

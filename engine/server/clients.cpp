@@ -15,7 +15,8 @@ namespace {
 constexpr int64_t kChatTime = 10'000'000;  // µs
 constexpr size_t kChatLines = 20;
 constexpr size_t kLongestLine = 500;
-constexpr int64_t kShare = 20'000;  // µs of a step's time for the requests of one client
+constexpr int64_t kShare = 20'000;       // µs of a step's time for the requests of one client
+constexpr int64_t kShareOfAll = 50'000;  // of all clients; then those wait who have had more than their part of it
 
 double distance_to(const Box& box, Vec3 point) {
   const Vec3 nearest{std::clamp(point.x, box.x1, box.x2), std::clamp(point.y, box.y1, box.y2),
@@ -35,7 +36,9 @@ Taken Clients::Impl::refuse(const Player& player, std::string reason) {
   return {false, std::move(reason)};
 }
 Taken Clients::Impl::may_ask(const Player& player) {
-  if (client(player).spent > kShare) return refuse(player, "that was too much at once; wait a little");
+  const int64_t own = client(player).spent;
+  const bool is_crowded = spent > kShareOfAll && own > kShareOfAll / int64_t(clients.size());
+  if (own > kShare || is_crowded) return refuse(player, "that was too much at once; wait a little");
   return {};
 }
 Taken Clients::Impl::may_act(Player& player) {
@@ -178,6 +181,7 @@ std::optional<std::pair<Pos, double>> Clients::digging(const Player& player) con
 bool Clients::dug(const Player& player) const { return impl_->client(player).dug; }
 
 void Clients::step(double dtime) {
+  impl_->spent = 0;
   for (Player* const player : server_.get_connected_players()) {
     Impl::Client& client = impl_->client(*player);
     client.spent = 0;

@@ -61,6 +61,8 @@ class Clients {
 
   /// The open form, else the inventory form.
   ShownForm form(Player& player);
+  /// Only its name, at once.
+  std::string form_name(const Player& player) const;
   bool form_open(const Player& player) const;
   /// The form in a node's metadata.
   void show_node_form(Player& player, Pos pos);

@@ -13,12 +13,16 @@ struct Clients::Impl {
     std::string tool;
     int64_t held = 0, needed = 0;  // µs
   };
+  struct Reading {
+    std::string written, language, text;
+  };
   struct Client {
     std::deque<int64_t> lines;  // game time in µs of the last chat lines
     std::optional<Dig> dig;
     bool dug = false;
     Keys keys;     // as the client holds them; digging holds `dig` as well
     Fields typed;  // what was left in the inventory form's fields
+    Reading read;  // the last form
     std::vector<FormNotice> notices;
     uint32_t previewed = 0;  // the inventory's revision that "craftpreview" shows
     int64_t spent = 0;       // µs that its requests have cost since the last step
@@ -27,17 +31,22 @@ struct Clients::Impl {
   class Request {
    public:
     Request(Impl& clients, const Player& player)
-        : clock_(*clients.server.clock), client_(clients.client(player)), begun_(clock_.cpu_time()) {}
-    ~Request() { client_.spent += clock_.cpu_time() - begun_; }
+        : clock_(*clients.server.clock), all_(clients), client_(clients.client(player)), begun_(clock_.cpu_time()) {}
+    ~Request() {
+      const int64_t spent = clock_.cpu_time() - begun_;
+      client_.spent += spent, all_.spent += spent;
+    }
 
    private:
     Clock& clock_;
+    Impl& all_;
     Client& client_;
     int64_t begun_;
   };
   explicit Impl(Server& server) : server(server) {}
   Server& server;
   std::map<std::string, Client, std::less<>> clients;
+  int64_t spent = 0;  // by all of them
 
   Client& client(const Player& player) { return clients[player.name()]; }
   /// Drops a request with an `info` line.

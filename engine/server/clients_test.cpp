@@ -359,6 +359,13 @@ TEST_F(ClientsDoor, WhoFloodsTheServerWaits) {
     EXPECT_TRUE(bob.left({0, 0, 0}));
     world.wait(0.1);
   }
+  std::vector<int> served;
+  for (const char* const name : {"ann", "bob", "cid", "dan", "eve"}) {
+    TestPlayer player = name == ann.name() ? ann : name == bob.name() ? bob : world.join(name);
+    served.push_back(0);
+    for (int i = 0; i < 9; ++i) served.back() += player.left({0, 0, 0}).ok;
+  }
+  EXPECT_EQ(served, (std::vector{4, 4, 3, 3, 2})) << "when many do, each has his part";
 }
 
 TEST_F(ClientsDoor, ChatIsCleanAndNotTooMuch) {

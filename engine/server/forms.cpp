@@ -90,11 +90,22 @@ ShownForm Clients::Impl::shown(Player& player) {
     form.node = open->node;
     form.text = fill_metadata(meta.get("form"), meta);
   }
-  form.text = translate_form(server.translations, player.language, with_prefix(player.form_prefix, form.text));
+  // Whoever looks on reads the same many times.
+  Reading& read = client(player).read;
+  std::string written = with_prefix(player.form_prefix, form.text);
+  if (read.written != written || read.language != player.language) {
+    read = {std::move(written), player.language, {}};
+    read.text = translate_form(server.translations, read.language, read.written);
+  }
+  form.text = read.text;
   return form;
 }
 
 ShownForm Clients::form(Player& player) { return impl_->shown(player); }
+std::string Clients::form_name(const Player& player) const {
+  const OpenForm* const open = impl_->open_form(player);
+  return open ? open->name : "";
+}
 bool Clients::form_open(const Player& player) const { return impl_->open_form(player) != nullptr; }
 void Clients::show_node_form(Player& player, Pos pos) { impl_->show(player, {.name = node_address(pos), .node = pos}); }
 std::vector<FormNotice> Clients::take_form_notices(std::string_view name) {
@@ -105,12 +116,16 @@ std::vector<FormNotice> Clients::take_form_notices(std::string_view name) {
 // ---- Answers
 
 Taken Clients::submit(Player& player, const Fields& changed) {
-  const ShownForm form = impl_->shown(player);
-  OpenForm* const open = impl_->open_form(player);
-  Fields& typed = open ? open->typed : impl_->client(player).typed;
-  const FormAnswer answer = answer_form(form.text, changed, typed);
+  FormAnswer answer;
+  {
+    const Impl::Request request(*impl_, player);
+    if (const Taken allowed = impl_->may_ask(player); !allowed) return allowed;
+    OpenForm* const open = impl_->open_form(player);
+    Fields& typed = open ? open->typed : impl_->client(player).typed;
+    answer = answer_form(impl_->shown(player).text, changed, typed);
+  }
   if (!answer.refusal.empty()) return {false, answer.refusal};
-  return submit_raw(player, form.name, answer.fields);
+  return submit_raw(player, form_name(player), answer.fields);
 }
 
 Taken Clients::close(Player& player) {

@@ -4,6 +4,7 @@ import { on, onPacket, Packet } from './line.js'
 const Role = { still: 0, trunk: 1, head: 2, leg: 3, arm: 4, wing: 5, sail: 6, tail: 7, wave: 8, shin: 9, faces: 10, flickers: 11, spins: 12, hinged: 13, seat: 14, hand: 15, top: 16 }
 const Pose = { stands: 0, sits: 1, lies: 2, dies: 3, eats: 4, strikes: 5, flies: 6, swims: 7 }
 const HURT = 16, IN_THE_AIR = 32, SNEAKS = 64, TILTED = 128, TURN = 2 * Math.PI
+const SIT = 0.5  // radians that an animal is raised when it sits
 const FALLS = 0.9, SINKS = 0.25  // seconds that somebody takes who was killed
 const { sin, cos, min, max, abs, exp, sign } = Math
 /// From 0 to 1: the same for a body each time, another one for the next.
@@ -71,7 +72,7 @@ export class Bodies {
   learn(data) {
     const whole = new Int32Array(data, 0, data.byteLength >> 2), reals = new Float32Array(data, 0, data.byteLength >> 2)
     const [, number, count] = whole
-    const model = { parts: [], seat: null, top: null, hand: -1, head: false, legs: 0, trunk: 0, length: 0 }
+    const model = { parts: [], seat: null, top: null, hand: -1, head: false, legs: 0, front: 0, trunk: 0, length: 0 }
     let from = 12 + count * 28
     for (let i = 0; i < count; i++) {
       const at = 3 + i * 7, quads = whole[at + 2]
@@ -85,7 +86,7 @@ export class Bodies {
       if (part.role === Role.top) model.top = part
       if (part.role === Role.hand) model.hand = i
       if (part.role === Role.head) model.head = true
-      if (part.role === Role.leg) model.legs++
+      if (part.role === Role.leg) model.legs++, model.front = max(model.front, part.z)
       model.length = max(model.length, abs(part.z))
       model.parts.push(part)
     }
@@ -186,7 +187,7 @@ export class Bodies {
     if (!carrier?.model) return
     const seat = look.sits && carrier.model.seat
     body.at.set(carrier.at)
-    if (seat) moved(body.at, carrier.at, turned(own, carrier.yaw, 0, 0), seat.x * carrier.sx, seat.y * carrier.sy - hips, seat.z * carrier.sz)
+    if (seat) moved(body.at, carrier.at, turned(own, carrier.yaw, 0, 0), seat.x * carrier.sx, seat.y * carrier.sy - hips, seat.z * carrier.sz - 0.8 * (look.behind ?? 0))
   }
 
   /// Where each part is now, and how it is turned.
@@ -198,7 +199,10 @@ export class Bodies {
     const tilted = body.doing & TILTED
     let yaw = body.yaw, pitch = tilted ? body.pitch : 0, roll = body.roll
     base.set(body.at)
-    if (look.lies) yaw = time * 1.3, base[1] += 0.08 + 0.05 * sin(time * 2)
+    if (look.lies) {  // beside each other, since they often lie on one spot
+      yaw = time * 1.3, base[1] += 0.08 + 0.05 * sin(time * 2)
+      base[0] += 0.4 * chance(body.id + 0.2) - 0.2, base[2] += 0.4 * chance(body.id + 0.7) - 0.2
+    }
     if (lying > 0.01) {
       if (doing === Pose.dies && !person) roll += lying * 1.55, base[1] += lying * model.trunk * body.sy * 0.3
       else if (person) {
@@ -207,7 +211,10 @@ export class Bodies {
       }
       else base[1] -= lying * model.trunk * body.sy * 0.82
     }
-    if (sitting > 0.01 && look.on === undefined) person ? base[1] -= sitting * model.trunk * body.sy * 0.85 : pitch += sitting * 0.45
+    if (sitting > 0.01 && look.on === undefined) {
+      if (person) base[1] -= sitting * model.trunk * body.sy * 0.85
+      else pitch += sitting * SIT, base[1] -= sitting * sin(SIT) * model.front * body.sy  // its front feet stay on the ground
+    }
     const left = body.ends ? min(1, (body.ends - clock) / SINKS) : 1  // of whoever sinks away
     stretched(turned(root, yaw, pitch, roll), body.sx * left, body.sy * left, body.sz * left)
     for (let i = 0; i < model.parts.length; i++) {
@@ -225,7 +232,8 @@ export class Bodies {
             t = clamp(body.aside + (person ? 0 : between(yaw, body.to_yaw) * 1.5), person ? 1.3 : 0.8)
             if (walk < 0.1 && !lying && abs(t) < 0.1) t += glance(time, body.id)
             p = (tilted ? 0 : body.pitch * 0.8) + (doing === Pose.strikes && !person ? 0.25 * sin(time * 9) : 0.04 * sin(time * 1.4)) - (doing === Pose.lies ? lying * 0.25 : 0)
-            p += sneaking * 0.35 - body.eating * (1.05 + 0.12 * sin(time * 7))
+            p += sneaking * 0.35 - body.eating * (1.3 + 0.12 * sin(time * 7))
+            if (!person) p -= 0.7 * SIT * sitting
             if (young) wide = tall = 1.3
           }
           break
@@ -235,6 +243,7 @@ export class Bodies {
           p = sin(TURN * (body.stride + step)) * swing * (1 + 0.3 * gallop)
           if (person) p += sitting * (rides ? 0.95 : 1.45) + sneaking * 0.7, r = rides ? sign(part.x) * sitting * 0.5 : 0
           else if (doing === Pose.lies) p += lying * 1.35
+          else if (sitting > 0.01) p += sitting * (part.z > 0 ? -SIT : 1.15)
           else p -= flying * (0.6 + 0.3 * sin(time * 8 + TURN * phase))
           break
         }
@@ -263,7 +272,7 @@ export class Bodies {
         case Role.tail:
           if (phase === 2) p = -min(1.1, 0.06 + body.speed * 0.16) - 0.04 * sin(time * 3) // a cape
           else if (flying > 0.5) t = 0.28 * sin(time * (3 + min(8, body.speed * 3)) - part.z)
-          else t = 0.14 * sin(time * (1.3 + walk * 4) + part.y * 2)
+          else t = 0.14 * sin(time * (1.3 + walk * 4) + part.y * 2), p = person ? 0 : -SIT * sitting
           break
         case Role.wave: {
           const turn = TURN * (phase + body.stride * 1.5)

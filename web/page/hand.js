@@ -48,11 +48,11 @@ export class Hand {
     quads.light(quads.solid, this.light, 0)
     const flat = thing.count > 6, hit = Math.sin(this.swing * Math.PI), narrow = Math.min(1, gl.canvas.width / gl.canvas.height)
     const bob = 0.012 * this.speed / 4
-    turned(flat ? -0.75 : 0.75, flat ? 0.1 : 0, flat ? 0.2 - hit * 0.9 : -hit * 0.5, flat ? 0.62 : 0.34)
-    const x = 0.62 * narrow - hit * 0.2 + Math.cos(this.step) * bob, z = 0.85 + hit * 0.12
-    const y = -0.5 - (1 - this.raised) * 0.6 + hit * 0.12 + Math.abs(Math.sin(this.step)) * bob * 1.5
-    // The eye's own directions, out of the frame's matrix.
-    const m = frame, fx = Math.hypot(m[0], m[4], m[8]), fy = Math.hypot(m[1], m[5], m[9])
+    turned(flat ? 2.9 : 0.75, flat ? 0.1 : 0, flat ? 0.2 - hit * 0.9 : -hit * 0.5, (flat ? 0.62 : 0.34) * (0.4 + 0.6 * narrow))
+    // The eye's own directions, out of the frame's matrix. The wider it sees, the farther out the hand is.
+    const m = frame, fx = Math.hypot(m[0], m[4], m[8]), fy = Math.hypot(m[1], m[5], m[9]), out = 1.376 / fy
+    const x = 0.62 * narrow * out - hit * 0.2 + Math.cos(this.step) * bob, z = 0.85 + hit * 0.12
+    const y = -0.5 * out - (1 - this.raised) * 0.6 + hit * 0.12 + Math.abs(Math.sin(this.step)) * bob * 1.5
     for (let c = 0; c < 9; c += 3) for (let r = 0; r < 3; r++)
       turn[c + r] = own[c] * m[r * 4] / fx + own[c + 1] * m[r * 4 + 1] / fy + own[c + 2] * m[r * 4 + 3]
     quads.piece(quads.solid, thing, m[0] / fx * x + m[1] / fy * y + m[3] * z, m[4] / fx * x + m[5] / fy * y + m[7] * z, m[8] / fx * x + m[9] / fy * y + m[11] * z, turn)

@@ -1,14 +1,19 @@
 // The line to the game. Messages are JSON, whose members say what they are about, or packets of numbers.
 
 export const Packet = { land: 0, pictures: 1, places: 2, model: 3, map: 4, sound: 5 }
-const PATIENCE = 5000  // milliseconds
+const PATIENCE = 5000, LONGEST = 65536  // milliseconds, bytes
 const listeners = new Map(), packets = new Map()
 let socket, isIn = false, due = 0  // since when the game owes an answer
 
 /// Calls back with what a message's member of that name holds.
 export const on = (name, listener) => listeners.set(name, [...listeners.get(name) ?? [], listener])
 export const onPacket = (kind, listener) => packets.set(kind, listener)
-export const say = message => { if (socket?.readyState === 1) socket.send(JSON.stringify(message)) }
+export const say = message => {
+  const text = JSON.stringify(message)
+  // The game would end the line, and what somebody has written would be gone.
+  if (text.length > LONGEST / 3 && new Blob([text]).size > LONGEST) listeners.get('notices')?.forEach(tell => tell(['That is too long for the game. It stays here: make it shorter.']))
+  else if (socket?.readyState === 1) socket.send(text)
+}
 /// What the game answers at once. Whoever isn't in has nothing to ask.
 export const ask = message => { if (isIn) say(message), due ||= performance.now() }
 

@@ -10,7 +10,7 @@ import './menu.js'
 
 const notice = document.getElementById('notice')
 on('gone', () => notice.textContent = 'The game is gone. It goes on here as soon as it answers.')
-on('refused', why => notice.textContent = why + ' Click here to come in again.')
+on('refused', why => notice.textContent = why + ' Press here to come in again.')
 for (const answer of ['welcome', 'who']) on(answer, () => notice.textContent = '')
 let view
 try {

@@ -45,6 +45,9 @@ void main() {
   vec3 fromSky = pow(level.x, 1.5) * light.rgb * (side + sun.w * dot(n, sun.xyz));
   vec3 fromLamps = byLamps(level.y) * (0.35 + 0.65 * side);
   lit = 1.0 - (1.0 - min(fromSky, 1.0)) * (1.0 - min(fromLamps, 1.0)) + lamps.w * side;
+  // No meadow is equally green all over.
+  vec2 field = pos.xz + place.xz;
+  lit *= 1.0 + 0.06 * sin(field.x * 0.31 + 1.7 * sin(field.y * 0.17)) * sin(field.y * 0.27 + 1.3 * sin(field.x * 0.21));
   lit *= 1.0 - 0.24 * place.w * smoothstep(0.8, 1.0, level.x) * max(0.0, n.y);
   if ((moves & 16u) != 0u) lit = vec3(1);
   gl_Position = eye * vec4(pos, 1);
@@ -54,7 +57,7 @@ void main() {
   if (flash.a > 0.0) haze = flash;
   seen = pos;
   embers = float(moves >> 6 & 1u);
-  wet = (moves & 20u) == 4u ? max(0.0, n.y) : 0.0;  // it runs, and is no lava
+  wet = (moves & 4u) == 0u ? 0.0 : (moves & 16u) == 0u ? max(0.0, n.y) : -1.0;  // it runs; below 0 it is lava
 }`
 const fragment = `
 in vec2 uv; flat in vec3 tile; flat in vec3 tint; in vec3 lit; in vec4 haze; in vec3 seen; flat in float wet, embers; out vec4 colour;
@@ -86,6 +89,12 @@ void main() {
 #else
   if (c.a < 0.45) discard;
   float pale = min(min(c.r, c.g), c.b), bright = max(max(c.r, c.g), c.b);
+  if (wet < 0.0) {
+    // Here it comes up hot, there it has a crust.
+    vec2 at = seen.xz + place.xz + seen.y + place.y;
+    float now = light.w * 0.2, hot = 0.5 + 0.5 * sin(at.x * 0.47 + 2.1 * sin(at.y * 0.31 + now)) * sin(at.y * 0.53 + 1.9 * sin(at.x * 0.37 - now));
+    c.rgb = mix(c.rgb * vec3(0.72, 0.45, 0.4), min(vec3(1), c.rgb * 1.12 + vec3(0.1, 0.07, 0.0)), hot);
+  }
   c = vec4(c.rgb * tint * mix(lit, vec3(1), embers * smoothstep(0.45, 0.75, bright - pale)), 1);
 #endif
   colour = vec4(mix(c.rgb, haze.rgb, haze.a), c.a);

@@ -12,7 +12,7 @@ void main() {
   float far = length(middle), day = float(lights.x & 15u) / 15.0 * light.g;
   uint c = look.x | look.y << 8;
   vec3 tint = vec3(float(c >> 11) / 31.0, float(c >> 5 & 63u) / 63.0, float(c & 31u) / 31.0);
-  shines = tint * lamps.rgb * 0.55 * (1.0 - 0.8 * day) * (1.0 - smoothstep(fog.x, fog.y, far)) * smoothstep(0.3, 2.0, far);
+  shines = tint * lamps.rgb * 0.5 * (1.0 - 0.8 * day) * (1.0 - smoothstep(fog.x, fog.y, far)) * smoothstep(0.3, 2.0, far);
   // Nearer than what carries the lamp, which would cut it off.
   gl_Position = eye * vec4((middle + (side * off.x + over * off.y) * right.x / 1024.0) * max(0.2, 1.0 - 0.6 / far), 1);
 }`
@@ -30,6 +30,6 @@ export class Shine {
   }
   begin() {
     this.gl.useProgram(this.shader.program)
-    this.gl.blendFunc(this.gl.ONE, this.gl.ONE)
+    this.gl.blendFunc(this.gl.ONE, this.gl.ONE_MINUS_SRC_COLOR)  // many of them dazzle no more than one
   }
 }

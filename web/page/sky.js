@@ -2,6 +2,8 @@
 import { frame, Frame, program } from './frame.js'
 import { on } from './line.js'
 
+const ISLANDS = 600  // above this height only islands are left, and clouds below them
+
 /// By the hours from midnight, as a part of the day: zenith, horizon, the glow around a low sun and how much of it
 /// there is, light. Evenings are mornings backwards.
 const hours = [
@@ -56,7 +58,7 @@ void main() {
     if (fades > 0.0) {
       // From cell to cell, from their lower side upwards: whoever looks past an edge sees the side of a cloud.
       vec2 from = (d.xz * far + place.xz + clouds.xy) / 14.0, way = d.xz * clouds.w / abs(d.y) / 14.0, next;
-      float at = 0.0, shade = 0.84 - 0.004 * clouds.w;
+      float at = 0.0, shade = above.x < 0.0 ? 0.98 : 0.84 - 0.004 * clouds.w;
       for (int i = 0; i < 9 && at < 1.0; i++) {
         vec2 cell = floor(from + way * (at + 1e-4));
         if (texelFetch(cover, ivec2(cell) & 127, 0).r < clouds.z) {
@@ -122,8 +124,8 @@ export class Sky {
   density = 0.4
   time = -1
 
-  /// Fills in what the frame tells of the sky.
-  look(time, seconds) {
+  /// Fills in what the frame tells of the sky. `high`: the eye's height.
+  look(time, seconds, high) {
     // The game tells the time now and then; in between it goes on evenly.
     let behind = time - this.time
     behind -= Math.round(behind)
@@ -154,7 +156,9 @@ export class Sky {
     const angle = (this.time - 0.25) * 2 * Math.PI, tilt = 0.35
     frame[Frame.sun] = Math.cos(angle), frame[Frame.sun + 1] = Math.sin(angle) * Math.cos(tilt), frame[Frame.sun + 2] = -Math.sin(angle) * Math.sin(tilt)
     frame[Frame.sun + 3] = from > 0.2 ? 0.05 + 0.12 * told.shadows : 0.03
-    frame[Frame.lamps] = 1.32, frame[Frame.lamps + 1] = 1.19, frame[Frame.lamps + 2] = 1.02, frame[Frame.lamps + 3] = 0.05
+    frame[Frame.lamps] = 1.32, frame[Frame.lamps + 1] = 1.19, frame[Frame.lamps + 2] = 1.02
+    // Around islands in the sky all is bright, below as above.
+    frame[Frame.lamps + 3] = 0.05 + (high > ISLANDS ? 0.27 * frame[Frame.light + 1] : 0)
     this.dive(told.murk)
     this.stars = Math.max(0, Math.min(1, (0.215 - from) / 0.04)) * (1 - grey)
   }
@@ -165,13 +169,13 @@ export class Sky {
     const glows = murk[0] > 200 ? 1 : 0  // lava
     for (let i = 0; i < 3; i++) frame[Frame.murk + i] = murk[i] / 255 * (glows || 0.15 + 1.2 * frame[Frame.light + i])
   }
-  /// Where nothing else is. `high`: the eye's height.
+  /// Where nothing else is.
   draw(high) {
     const { gl, shader, told } = this
     gl.useProgram(shader.program)
     gl.bindVertexArray(this.none)
     gl.uniform4f(shader.clouds, this.drift[0], this.drift[1], Math.min(1, this.density + 0.5 * this.closed), told.thickness)
-    gl.uniform3f(shader.above, 130 - high, this.stars, this.time * 2 * Math.PI)
+    gl.uniform3f(shader.above, (high > ISLANDS ? 960 : 130) - high, this.stars, this.time * 2 * Math.PI)
     gl.drawArrays(gl.TRIANGLES, 0, 3)
   }
 }

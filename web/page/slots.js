@@ -61,12 +61,6 @@ on('lists', news => {
   }
   queueMicrotask(check)  // when the answers that came along have been heard
 })
-// Whoever comes back is told all anew, but not how his last drags went.
-on('welcome', () => {
-  lists.clear()
-  for (const answer of waiting.values()) answer(true)
-  waiting.clear()
-})
 /// Others may have taken what one holds.
 const check = () => {
   if (!taken) return
@@ -149,6 +143,12 @@ let press = null  // a button or finger that is down: { slot, button, took, ran,
 const slotAt = (x, y) => document.elementFromPoint(x, y)?.closest?.('.slot')?.cell
 let clicked = { at: 0 }
 
+/// A finger that stays lays down one, and one more in each slot that it comes to.
+const oneByOne = now => setTimeout(() => {
+  if (press !== now || now.moved) return
+  now.right = true
+  put(now.slot, 1), navigator.vibrate?.(12)
+}, HOLD)
 const down = (slot, e) => {
   if (e.button > 2) return
   e.preventDefault()
@@ -169,6 +169,7 @@ const down = (slot, e) => {
   if (taken) {
     press.lays = true
     if (right) put(slot, 1)
+    else if (byFinger) oneByOne(press)
     return
   }
   take(slot, right)

@@ -69,7 +69,7 @@ const hear = told => {
 on('sound', hear)
 /// What the page itself does.
 export const play = name => hear({ name, gain: 1, pitch: 1 })
-on('sounds_moved', moved => { for (const [id, pos] of moved) { const sound = playing.get(id); if (sound) sound.told.pos = pos } })
+on('moved', moved => { for (const [id, pos] of moved) { const sound = playing.get(id); if (sound) sound.told.pos = pos } })
 on('fades', ([id, step, gain]) => {
   const sound = playing.get(id)
   if (!sound) return

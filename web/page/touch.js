@@ -45,18 +45,21 @@ view.addEventListener('pointerdown', e => {
   e.preventDefault()
   const { pointerId: id, clientX: x, clientY: y } = e
   if (!thumb && isWalking(x, y)) {
-    thumb = { id, x, y, since: e.timeStamp }
+    const { left, right, top, bottom } = stick.getBoundingClientRect()
+    thumb = { id, x, y, since: e.timeStamp, walks: x > left && x < right && y > top && y < bottom }  // else it may be a tap
     stick.style.left = x + 'px', stick.style.top = y + 'px'
     stick.classList.add('held')
   } else if (!finger) {
-    finger = { id, x, y, waits: setTimeout(work, HOLD) }
+    finger = { id, x, y, since: e.timeStamp, waits: setTimeout(work, HOLD) }
   }
 })
 addEventListener('pointermove', e => {
   const { pointerId: id, clientX: x, clientY: y } = e
   if (thumb?.id === id) return walk(x, y)
   if (finger?.id !== id) return
-  if (!finger.works && !finger.drags && Math.hypot(x - finger.x, y - finger.y) < SLACK) return
+  const goes = Math.hypot(x - finger.x, y - finger.y) > SLACK
+  if (finger.works && goes && e.timeStamp < finger.since + HOLD) finger.works = false, say({ left: false }), point(null)  // a busy machine took it for held
+  if (!finger.works && !goes && !finger.drags) return
   if (!finger.works) finger.drags = true
   if (finger.drags) turn((finger.x - x) * 0.0055, (finger.y - y) * 0.0055)
   finger.x = x, finger.y = y

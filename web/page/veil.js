@@ -20,8 +20,11 @@ on('hp', now => {
   if (now < hp) red.animate([{ opacity: Math.min(1, 0.45 + (hp - now) * 0.08) }, { opacity: 0 }], { duration: 600, easing: 'ease-out' })
   hp = now
 })
-on('sky', ({ buried }) => {
-  if (buried) block.style.background = `linear-gradient(#000b, #000b), url("texture/${encodeURIComponent(buried)}.png") center / 70vmin`, block.style.imageRendering = 'pixelated'
+let murky = false
+on('sky', ({ buried, murk }) => {
+  if (murk !== undefined) murky = !!murk
+  const shade = murky ? '#e03a0866' : '#000b'  // lava shines
+  if (buried) block.style.background = `linear-gradient(${shade}, ${shade}), url("texture/${encodeURIComponent(buried)}.png") center / 70vmin`, block.style.imageRendering = 'pixelated'
   if (buried === '') block.style.background = '#000'
   if (buried !== undefined) block.style.opacity = buried === null ? 0 : 1
 })

@@ -114,7 +114,7 @@ export class World {
 
     this.angle += ((me.zoom ?? me.fov) - this.angle) * Math.min(1, seconds * 14)
     lookFrom(yaw, pitch, wide / high, this.angle)
-    this.sky.look(me.time, seconds)
+    this.sky.look(me.time, seconds, eye[1])
     frame[Frame.light + 3] = now % 3600
     for (let i = 0; i < 3; i++) frame[Frame.place + i] = eye[i] % 1000
     const murk = frame[Frame.murk + 3], { closed } = this.sky, far = murk || this.far * (1 - 0.25 * closed)
