@@ -8,7 +8,8 @@ uniform highp sampler2D roofs; uniform ivec2 from; uniform vec4 eyes; uniform fl
 out float much;
 float chance(float n) { return fract(sin(n * 12.9898) * 43758.5453); }
 void main() {
-  float id = float(gl_InstanceID), now = light.w, speed = snow > 0.0 ? 1.6 + chance(id + 0.7) : 15.0 + 4.0 * chance(id + 0.7);
+  int drop = gl_VertexID / 6, end = gl_VertexID % 6;  // two triangles each
+  float id = float(drop), now = light.w, speed = snow > 0.0 ? 1.6 + chance(id + 0.7) : 15.0 + 4.0 * chance(id + 0.7);
   vec3 at = vec3(chance(id + 0.1), chance(id + 0.3), chance(id + 0.5)) * vec3(24, 20, 24);
   at.y -= now * speed;
   if (snow > 0.0) at.xz += 0.5 * vec2(sin(now * 0.7 + id), cos(now * 0.6 + id * 1.7));
@@ -17,12 +18,12 @@ void main() {
   ivec2 column = ivec2(floor(at.xz + eyes.xz + 0.5)) - from;
   bool outside = any(lessThan(column, ivec2(0))) || any(greaterThanEqual(column, ivec2(24)));
   float roof = outside ? 1e5 : texelFetch(roofs, column, 0).r - 0.5;
-  vec2 corner = vec2(gl_VertexID & 1, gl_VertexID >> 1);
+  vec2 corner = vec2(0x32 >> end & 1, 0x2c >> end & 1);
   vec3 right = normalize(vec3(eye[0][0], eye[1][0], eye[2][0]));
   vec2 size = snow > 0.0 ? vec2(0.05) : vec2(0.02, 0.75);
   float far = length(at);
   much = smoothstep(12.0, 8.0, far) * smoothstep(1.0, 3.5, far) * (snow > 0.0 ? 0.85 : 0.5);
-  if (snow == 0.0 && gl_InstanceID % 3 == 0) {  // where a drop fell, it springs up again
+  if (snow == 0.0 && drop % 3 == 0) {  // where a drop fell, it springs up again
     float age = fract(now * 2.5 + chance(id + 0.9));
     at.y = roof - eyes.y + 0.02;
     size = vec2(0.05 + 0.08 * age, 0.07 * (1.0 - age)), much *= 1.0 - age;
@@ -71,6 +72,6 @@ export class Rain {
     gl.uniform4f(shader.eyes, eye[0], eye[1], eye[2], 0)
     gl.uniform2i(shader.from, from[0], from[1])
     gl.uniform1f(shader.snow, this.snow)
-    gl.drawArraysInstanced(gl.TRIANGLE_STRIP, 0, 4, (0.5 + 0.5 * this.now) * (this.snow ? 2600 : 8000) | 0)
+    gl.drawArrays(gl.TRIANGLES, 0, ((0.5 + 0.5 * this.now) * (this.snow ? 2600 : 8000) | 0) * 6)
   }
 }
