@@ -71,11 +71,12 @@ std::string Passwords::ask(const Caller& caller, std::string name, std::string p
   for (const std::string& whom : {caller.address, trusted_.contains({lower(name), caller.address}) ? "" : lower(name)})
     if (const auto wait = waits_.find(whom); wait != waits_.end() && wait->second.until > now())
       return "Too many tries at once. Wait " + std::to_string(int(std::ceil(wait->second.until - now()))) + " s.";
-  // Names that were used before anybody could come in from outside, and that of the admin, aren't for strangers.
+  // Names that were used before anybody could come in from outside, and those that come with rights, aren't for
+  // strangers.
   if (kept.empty()) {
     std::string known = known_player(server_, name);
-    if (const auto admin = server_.settings.get("admin"); known.empty() && admin && lower(*admin) == lower(name))
-      known = *admin;
+    for (const std::string& mighty : {server_.settings.get("admin").value_or(""), std::string("singleplayer")})
+      if (known.empty() && lower(mighty) == lower(name)) known = mighty;
     if (!known.empty() && !caller.is_here)
       return "That name belongs to this world. Whoever runs it sets its password, at http://localhost on that "
              "computer.";
