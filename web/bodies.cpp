@@ -38,6 +38,7 @@ struct Look {
   std::string name, color;
   std::optional<int> on;        // what it hangs on; 0: who looks
   std::optional<double> faces;  // a seat that isn't seen
+  int behind = 0;               // how many others who ride with it
   int holds = -1;
   bool operator==(const Look&) const = default;
 };
@@ -51,6 +52,7 @@ json told(const Look& is) {
   if (is.is_mine) look["mine"] = true;
   if (is.on) look["on"] = *is.on, look["sits"] = is.sits;
   if (is.faces) look["faces"] = std::round(*is.faces * 100) / 100;
+  if (is.behind > 0) look["behind"] = is.behind;
   if (is.holds >= 0) look["holds"] = is.holds;
   return look;
 }
@@ -182,6 +184,10 @@ class Bodies final : public Subject {
     if (object.parent) {
       look.on = object.parent->player == &viewer.player ? 0 : object.parent->id;
       look.sits = object.player || is.mesh == "character.b3d" || object.parent->player;
+      for (const Object* const other : object.parent->children) {
+        if (other == &object) break;
+        if (is_seen(*other) && (other->player || shown(*other).mesh == is.mesh)) ++look.behind;
+      }
       if (!is_seen(*object.parent) || models_.of(*object.parent) < 0) look.faces = object.parent->rotation.y;
     }
     look.holds = known_model(viewer, held_by(object));

@@ -310,7 +310,7 @@ Model sculpt_thing(const Object& object, Pictures& pictures) {
     return std::move(to.model);
   }
   if (has(name, "_wheel")) return {};  // of a clock, whose node shows it
-  if (has(name, "lasso_entity")) {  // a rope, or where it is wound around a post
+  if (has(name, "lasso_entity")) {     // a rope, or where it is wound around a post
     const Coat rope = to.coat("bands", 0xb08a54, 0x8a6a3c);
     to.part(Role::still, {});
     if (is.visual == "mesh")

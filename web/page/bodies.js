@@ -187,7 +187,7 @@ export class Bodies {
     if (!carrier?.model) return
     const seat = look.sits && carrier.model.seat
     body.at.set(carrier.at)
-    if (seat) moved(body.at, carrier.at, turned(own, carrier.yaw, 0, 0), seat.x * carrier.sx, seat.y * carrier.sy - hips, seat.z * carrier.sz)
+    if (seat) moved(body.at, carrier.at, turned(own, carrier.yaw, 0, 0), seat.x * carrier.sx, seat.y * carrier.sy - hips, seat.z * carrier.sz - 0.8 * (look.behind ?? 0))
   }
 
   /// Where each part is now, and how it is turned.

@@ -17,7 +17,7 @@ vec2 lightOf(int corner) {
 void main() {
   // Parted along the diagonal whose ends are more alike, so that shadows in corners are round.
   vec2 l0 = lightOf(0), l1 = lightOf(1), l2 = lightOf(2), l3 = lightOf(3);
-  int id = gl_VertexID;
+  int id = gl_VertexID & 3;
   bool across = abs(l0.x + l0.y - l3.x - l3.y) < abs(l1.x + l1.y - l2.x - l2.y);
   int corner = across ? (id == 0 ? 1 : id == 1 ? 3 : id == 2 ? 0 : 2) : id;
   float r = float(corner & 1), u = float(corner >> 1);
@@ -107,30 +107,45 @@ export class Quads {
     const names = ['origin', 'turn', 'shine', 'flash']
     this.solid = program(gl, vertex, fragment, ...names)
     this.clear = program(gl, vertex, '#define CLEAR\n' + fragment, ...names)
+    this.order = gl.createBuffer(), this.most = 0
   }
   matrix = frame  // from places as told from the eye to the picture; its first 16 numbers
 
   /// Of the quads in `bytes`.
   array(bytes) { return this.arrays(bytes, [bytes.byteLength / SIZE])[0] }
-  /// As many arrays as `counts` has numbers, whose quads follow each other.
+  /// As many arrays as `counts` has numbers, whose quads follow each other. Each corner has all of its quad: as instances
+  /// of four corners they would be drawn many times more slowly.
   arrays(bytes, counts) {
-    const gl = this.gl, buffer = gl.createBuffer()
+    const gl = this.gl, buffer = gl.createBuffer(), quads = new Int32Array(bytes.buffer, bytes.byteOffset, bytes.byteLength >> 2)
+    const corners = new Int32Array(quads.length * 4)
+    for (let i = 0; i < corners.length; i++) corners[i] = quads[i >> 5 << 3 | i & 7]
     gl.bindBuffer(gl.ARRAY_BUFFER, buffer)
-    gl.bufferData(gl.ARRAY_BUFFER, bytes, gl.STATIC_DRAW)
+    gl.bufferData(gl.ARRAY_BUFFER, corners, gl.STATIC_DRAW)
+    this.makeOrder(Math.max(...counts))
     let from = 0
     return counts.map(count => {
       if (!count) return null
       const vao = gl.createVertexArray()
       gl.bindVertexArray(vao)
-      for (let i = 0; i < 7; i++) gl.enableVertexAttribArray(i), gl.vertexAttribDivisor(i, 1)
+      gl.bindBuffer(gl.ELEMENT_ARRAY_BUFFER, this.order)
+      for (let i = 0; i < 7; i++) gl.enableVertexAttribArray(i)
       for (let i = 0; i < 3; i++) gl.vertexAttribPointer(i, 3, gl.SHORT, false, SIZE, from + i * 6)
       gl.vertexAttribIPointer(3, 1, gl.UNSIGNED_SHORT, SIZE, from + 18)
       gl.vertexAttribPointer(4, 4, gl.UNSIGNED_BYTE, false, SIZE, from + 20)
       gl.vertexAttribIPointer(5, 4, gl.UNSIGNED_BYTE, SIZE, from + 24)
       gl.vertexAttribIPointer(6, 4, gl.UNSIGNED_BYTE, SIZE, from + 28)
-      from += count * SIZE
+      from += count * SIZE * 4
       return { vao, buffer, count }
     })
+  }
+  /// Of the corners of so many quads: two triangles each.
+  makeOrder(count) {
+    if (count <= this.most) return
+    const gl = this.gl, order = new Uint32Array((this.most = Math.max(4096, count * 2)) * 6), corners = [0, 1, 2, 2, 1, 3]
+    for (let i = 0; i < order.length; i++) order[i] = (i / 6 | 0) * 4 + corners[i % 6]
+    gl.bindVertexArray(null)
+    gl.bindBuffer(gl.ELEMENT_ARRAY_BUFFER, this.order)
+    gl.bufferData(gl.ELEMENT_ARRAY_BUFFER, order, gl.STATIC_DRAW)
   }
   free(arrays) {
     for (const array of arrays) if (array) this.gl.deleteVertexArray(array.vao), this.gl.deleteBuffer(array.buffer)
@@ -155,11 +170,13 @@ export class Quads {
   /// An array in its place, told from the eye, its x, y and z led as the nine numbers say, column by column.
   piece(shader, array, x, y, z, turned) {
     this.gl.uniformMatrix3fv(shader.turn, false, turned)
-    this.draw(shader, array, x, y, z)
+    this.at[0] = x, this.at[1] = y, this.at[2] = z
+    this.draw(shader, array)
   }
-  draw(shader, { vao, count }, x, y, z) {
-    this.gl.uniform3f(shader.origin, x, y, z)
+  at = new Float32Array(3)  // where `draw` puts an array, told from the eye; handed on, three numbers would be garbage
+  draw(shader, { vao, count }) {
+    this.gl.uniform3fv(shader.origin, this.at)
     this.gl.bindVertexArray(vao)
-    this.gl.drawArraysInstanced(this.gl.TRIANGLE_STRIP, 0, 4, count)
+    this.gl.drawElements(this.gl.TRIANGLES, count * 6, this.gl.UNSIGNED_INT, 0)
   }
 }

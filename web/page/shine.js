@@ -6,7 +6,7 @@ layout(location=0) in vec3 at; layout(location=1) in vec3 right; layout(location
 uniform vec3 origin;
 out vec2 off; flat out vec3 shines;
 void main() {
-  off = vec2(gl_VertexID & 1, gl_VertexID >> 1) * 2.0 - 1.0;
+  off = vec2(gl_VertexID & 1, gl_VertexID >> 1 & 1) * 2.0 - 1.0;
   vec3 side = normalize(vec3(eye[0][0], eye[1][0], eye[2][0])), over = normalize(vec3(eye[0][1], eye[1][1], eye[2][1]));
   vec3 middle = origin + at / 512.0;
   float far = length(middle), day = float(lights.x & 15u) / 15.0 * light.g;

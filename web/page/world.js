@@ -102,7 +102,7 @@ export class World {
     const seconds = Math.min(0.1, now - (this.last ?? now))
     this.last = now
     this.figures.draw()
-    const wide = canvas.clientWidth * devicePixelRatio | 0, high = canvas.clientHeight * devicePixelRatio | 0
+    const sharp = Math.min(2, devicePixelRatio), wide = canvas.clientWidth * sharp | 0, high = canvas.clientHeight * sharp | 0  // nobody sees finer points
     if (canvas.width !== wide || canvas.height !== high) canvas.width = wide, canvas.height = high
     const { seat } = me, east = Math.cos(yaw), north = Math.sin(yaw)
     eye[0] = shown[0] + seat[0] * east - seat[2] * north, eye[1] = shown[1] + me.eye + seat[1], eye[2] = shown[2] + seat[0] * north + seat[2] * east
@@ -158,7 +158,9 @@ export class World {
     }
   }
   drawPart(shader, block, part) {
-    const array = block.parts[part], { eye } = this
-    if (array && block.seen) this.quads.draw(shader, array, block.x - eye[0], block.y - eye[1], block.z - eye[2])
+    const array = block.parts[part], { eye, quads } = this
+    if (!array || !block.seen) return
+    quads.at[0] = block.x - eye[0], quads.at[1] = block.y - eye[1], quads.at[2] = block.z - eye[2]
+    quads.draw(shader, array)
   }
 }
