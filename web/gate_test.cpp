@@ -271,8 +271,8 @@ TEST_F(SessionsTest, APublicWorldAsksForPasswords) {
 
   server.settings.set("admin", "root");
   world_.join("Bob"), server.clients().leave("Bob");
-  for (const char* const name : {"Root", "bob", "singleplayer"}) {
-    TestLine stranger(gate_.second, "/", "game.example", "", {"10.0.0.1"});
+  for (const std::string name : {"Root", "bob", "singleplayer"}) {
+    TestLine stranger(gate_.second, "/", "game.example", "", {"10.0.0." + std::to_string(name.size())});
     say(stranger, name, "apple tree");
     EXPECT_NE(hear(stranger, "who")["why"].get<std::string>().find("belongs"), std::string::npos) << name;
   }
