@@ -91,6 +91,9 @@ TEST_F(StoryTest, OneWalksDigsBuildsDiesAndComesBack) {
 
   const Vec3 before = player().pos();
   browser.key("KeyW", true);
+  for (int i = 0; i < 500 && browser.look("Math.hypot(game.me.shown[0], game.me.shown[2])") < 0.1; ++i)
+    std::this_thread::sleep_for(milliseconds(20));
+  EXPECT_GT(browser.look("Math.hypot(game.me.shown[0], game.me.shown[2])"), 0.1) << "he waits for the game's answer";
   EXPECT_TRUE(until([&] { return distance(player().pos(), before) > 2; }));
   browser.key("KeyW", false);
   EXPECT_TRUE(until([&] { return !player().held.up; }));
@@ -124,6 +127,20 @@ TEST_F(StoryTest, OneWalksDigsBuildsDiesAndComesBack) {
   browser.look("document.querySelector('#dead button').click()");
   EXPECT_TRUE(until([&] { return !player().dead; }));
   EXPECT_TRUE(sees(browser, "document.getElementById('dead').hidden && game.me.hp === 20"));
+  EXPECT_EQ(browser.complaints, std::vector<std::string>());
+}
+
+TEST_F(StoryTest, WhoComesBackSeesTheWorldAsItIsNow) {
+  TestBrowser browser(800, 600, false);
+  come_in(browser);
+  server.objects.add_item({0, 1, 3}, ItemStack("default:stone"));
+  ASSERT_TRUE(sees(browser, "game.view.bodies.all.size === 1"));
+  browser.key("KeyI", true), browser.key("KeyI", false);
+  ASSERT_TRUE(sees(browser, "!document.getElementById('back').hidden"));
+
+  screen_->let_go();  // as for another world
+  server.objects.clear();
+  EXPECT_TRUE(sees(browser, "document.getElementById('back').hidden && game.view.bodies.all.size === 0"));
   EXPECT_EQ(browser.complaints, std::vector<std::string>());
 }
 
