@@ -84,6 +84,20 @@ class StoryTest : public testing::Test {
   }
 };
 
+TEST_F(StoryTest, WhoComesBackSeesTheWorldAsItIsNow) {
+  TestBrowser browser(800, 600, false);
+  come_in(browser);
+  server.objects.add_item({0, 1, 3}, ItemStack("default:stone"));
+  ASSERT_TRUE(sees(browser, "game.view.bodies.all.size === 1"));
+  browser.key("KeyI", true), browser.key("KeyI", false);
+  ASSERT_TRUE(sees(browser, "!document.getElementById('back').hidden"));
+
+  screen_->let_go();  // as for another world
+  server.objects.clear();
+  EXPECT_TRUE(sees(browser, "document.getElementById('back').hidden && game.view.bodies.all.size === 0"));
+  EXPECT_EQ(browser.complaints, std::vector<std::string>());
+}
+
 TEST_F(StoryTest, OneWalksDigsBuildsDiesAndComesBack) {
   TestBrowser browser(800, 600, false);
   come_in(browser);
@@ -127,20 +141,6 @@ TEST_F(StoryTest, OneWalksDigsBuildsDiesAndComesBack) {
   browser.look("document.querySelector('#dead button').click()");
   EXPECT_TRUE(until([&] { return !player().dead; }));
   EXPECT_TRUE(sees(browser, "document.getElementById('dead').hidden && game.me.hp === 20"));
-  EXPECT_EQ(browser.complaints, std::vector<std::string>());
-}
-
-TEST_F(StoryTest, WhoComesBackSeesTheWorldAsItIsNow) {
-  TestBrowser browser(800, 600, false);
-  come_in(browser);
-  server.objects.add_item({0, 1, 3}, ItemStack("default:stone"));
-  ASSERT_TRUE(sees(browser, "game.view.bodies.all.size === 1"));
-  browser.key("KeyI", true), browser.key("KeyI", false);
-  ASSERT_TRUE(sees(browser, "!document.getElementById('back').hidden"));
-
-  screen_->let_go();  // as for another world
-  server.objects.clear();
-  EXPECT_TRUE(sees(browser, "document.getElementById('back').hidden && game.view.bodies.all.size === 0"));
   EXPECT_EQ(browser.complaints, std::vector<std::string>());
 }
 
