@@ -1,5 +1,6 @@
-// A hundred browsers play through the real gate: they walk, look about, dig, build, open what they carry and chat. "Time" is what the game
-// thread computes in a second; a step may take 50 ms of it, and nobody waits longer than 200 ms for an answer.
+// A hundred browsers play through the real gate: they walk, look about, dig, build, open what they carry and chat.
+// "Time" is what the game thread computes in a second; a step may take 50 ms of it, and nobody waits longer than 200 ms
+// for an answer.
 #include <benchmark/benchmark.h>
 
 #include <atomic>
@@ -23,7 +24,7 @@ class Browsers {
  public:
   explicit Browsers(int count) {
     for (int i = 0; i < count; ++i) {
-      all_.push_back({web::TestLine(kPort), "guest" + std::to_string(i)});
+      all_.push_back({web::TestLine(kPort), "guest" + std::to_string(i), i});  // each is at something else
       all_.back().line.say(R"({"join":")" + all_.back().name + "\"}");
     }
     thread_ = std::thread([this] {

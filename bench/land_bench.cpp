@@ -45,6 +45,23 @@ void see_a_block(benchmark::State& state) {
 }
 BENCHMARK(see_a_block)->Unit(benchmark::kMicrosecond);
 
+/// The same for all blocks around somebody who comes, as messages to his page.
+void tell_all_land(benchmark::State& state) {
+  const auto server = in_the_forest();
+  const web::Painter painter;
+  web::Pictures pictures(painter);
+  size_t told = 0, bytes = 0;
+  for (auto _ : state) {
+    web::Land land(server->world, pictures);
+    told = bytes = 0;
+    for (const auto& block : server->world.blocks())
+      if (const auto* const seen = land.see(block->pos); seen && seen->message) ++told, bytes += seen->message->size();
+  }
+  state.counters["blocks"] = double(told);
+  state.counters["megabytes"] = double(bytes) / 1e6;
+}
+BENCHMARK(tell_all_land)->Unit(benchmark::kMillisecond);
+
 /// What it costs a step that somebody looks at a world in which nothing changes.
 void look_at_still_land(benchmark::State& state) {
   const auto server = in_the_forest();

@@ -119,7 +119,7 @@ class Glass final : public Subject {
   }
 
   double glance_ = 0;
-  json lines_ = json::array();         // of chat, still to be told
+  json lines_ = json::array();        // of chat, still to be told
   std::map<std::string, json> told_;  // by name, as told last
   std::map<int, json> huds_;
 };

@@ -11,7 +11,7 @@
 namespace web {
 namespace {
 
-constexpr size_t kMostWaiting = 150'000;  // bytes
+constexpr size_t kMostWaiting = 150'000;   // bytes
 constexpr double kBytesASecond = 250'000;  // who walks is sent no more
 constexpr double kFirstLook = 8'000'000;   // who comes, or is somewhere else at once, sees all of it soon
 constexpr double kShare = 0.008;           // seconds of each fiftieth, to make what all see
@@ -30,7 +30,9 @@ class Distinct {
     for (size_t at = hash;; ++at) {
       uint32_t& place = places_[at & (places_.size() - 1)];
       if (!place) entries.push_back(entry), place = uint32_t(entries.size());
-      if (entries[place - 1] == entry) return place - 1;
+      uint64_t differs = 0;
+      for (size_t i = 0; i < kWords; ++i) differs |= entries[place - 1][i] ^ entry[i];
+      if (!differs) return place - 1;
     }
   }
   std::vector<Entry> entries;
@@ -39,8 +41,21 @@ class Distinct {
   std::vector<uint32_t> places_;  // in `entries`, from 1
 };
 
+/// To which side a quad looks: east, north, up, west, south, down. In this order those that one sees together mostly
+/// stand side by side. 6 = none of them.
+uint8_t side_of(const Quad& quad) {
+  const auto out = [&](int axis) {
+    const int a = (axis + 1) % 3, b = (axis + 2) % 3;
+    return quad.up[a] * quad.right[b] - quad.up[b] * quad.right[a];
+  };
+  const int x = out(0), y = out(1), z = out(2);
+  if ((x != 0) + (y != 0) + (z != 0) != 1) return 6;
+  return x > 0 ? 0 : z > 0 ? 1 : y > 0 ? 2 : x < 0 ? 3 : z < 0 ? 4 : 5;
+}
+
 /// Most quads differ only in their cell and their light. So there is one of each kind, in the lowest cell, whose light
-/// says how many there are; then for each of them how far its cell is from the last one's, and the number of its light.
+/// says how many there are, and its shadow to which side they look; these sides stand in order. Then for each of them
+/// how far its cell is from the last one's, and the number of its light.
 std::string packed(const Mesh& mesh, Pos block) {
   const std::vector<Quad>* const lists[] = {&mesh.whole, &mesh.thin, &mesh.clear, &mesh.shine};
   int32_t head[10] = {int32_t(Packet::land), block.x, block.y, block.z};
@@ -74,6 +89,9 @@ std::string packed(const Mesh& mesh, Pos block) {
         kind.each += char(value);
       }
     }
+    for (size_t i = first; i < kinds.size(); ++i) kinds[i].quad.shadow = side_of(kinds[i].quad);
+    std::stable_sort(kinds.begin() + ptrdiff_t(first), kinds.end(),
+                     [](const Kind& a, const Kind& b) { return a.quad.shadow < b.quad.shadow; });
   }
   head[4] = int32_t(kinds.size()), head[5] = int32_t(lights.entries.size());
   std::string message(reinterpret_cast<const char*>(head), sizeof head);
@@ -171,6 +189,8 @@ class SeeLand final : public Subject {
       Known& known = blocks_[at];
       known.waits = false;
       const Land::Seen* const seen = land_.see(at);
+      const auto now = Clock::now();
+      time_left_ -= std::chrono::duration<double>(now - std::exchange(began, now)).count();
       if (!seen || known.number == seen->number) continue;  // when its neighbours come it is asked for again
       const bool is_new = std::exchange(known.number, seen->number) == 0;
       if (seen->message || !is_new) {
@@ -179,8 +199,6 @@ class SeeLand final : public Subject {
         waiting += message.size(), allowance_ -= double(message.size());
         viewer.send(std::move(message), true);
       }
-      const auto now = Clock::now();
-      time_left_ -= std::chrono::duration<double>(now - std::exchange(began, now)).count();
     }
   }
 

@@ -69,9 +69,11 @@ bool Mesher::Impl::hidden(const MapBlock& block) {
   if (!flows && !all(Kinds::kHides)) return all(Kinds::kEmpty);
   for (int face = 0; face < 6; ++face) {
     const int out = 4 * (face / 2), right = (out + 4) % 12, up = (out + 8) % 12, near = face % 2 ? 15 << out : 0;
+    ContentId last = block.holds[0];  // which hides it, too
     for (int at = 0; at < 256; ++at) {
       const ContentId id = block.beside[size_t(face)]->cells[size_t(near | (at & 15) << right | at >> 4 << up)].id;
-      if (!(kinds(id).bits & Kinds::kHides) && !(flows && id == block.holds[0])) return false;
+      if (id != std::exchange(last, id) && !(kinds(id).bits & Kinds::kHides) && !(flows && id == block.holds[0]))
+        return false;
     }
   }
   return true;

@@ -1,7 +1,9 @@
 #include "web/mesh.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
+#include <cstring>
 #include <map>
 #include <set>
 
@@ -173,6 +175,56 @@ TEST_F(MeshTest, FurnitureIsMoreThanItsBox) {
   EXPECT_EQ(see().whole.size(), 30u) << "a board on four legs";
   world.set_node({5, 4, 5}, "test:stone");
   EXPECT_EQ(see().whole.size(), 26u + 6u) << "their feet can't be seen, the stone below can";
+}
+
+/// Reads a message as the page does.
+TEST_F(MeshTest, EachQuadGetsToThePage) {
+  start();
+  const char* const nodes[] = {"air",        "air",       "test:stone", "test:log",
+                               "test:water", "test:slab", "test:fern",  "test:lamp"};
+  uint32_t dice = 1;
+  for (int i = 0; i < 4096; ++i) {
+    dice = dice * 1664525 + 1013904223;
+    const uint32_t which = dice >> 16 & 255;
+    world.set_node(cell_pos({}, i), nodes[which == 7 ? 7 : which % 7], uint8_t((dice >> 24) % 24));
+  }
+  const auto bytes = [](const Quad& quad) { return std::string(reinterpret_cast<const char*>(&quad), sizeof quad); };
+  std::multiset<std::string> made, told;
+  const Mesh& mesh = see();
+  for (const auto* const list : {&mesh.whole, &mesh.thin, &mesh.clear, &mesh.shine})
+    for (const Quad& quad : *list) made.insert(bytes(quad));
+
+  Land land(world, pictures);
+  const std::string message = *land.see({})->message;
+  std::array<uint32_t, 10> head;
+  std::memcpy(head.data(), message.data(), sizeof head);
+  std::vector<Quad> kinds(head[4]);
+  std::vector<uint32_t> lights(head[5]);
+  EXPECT_GT(lights.size(), 255u) << "long numbers are needed, too";
+  const char* next = message.data() + sizeof head;
+  std::memcpy(kinds.data(), next, kinds.size() * sizeof(Quad)), next += kinds.size() * sizeof(Quad);
+  std::memcpy(lights.data(), next, lights.size() * 4), next += lights.size() * 4;
+  const char* const shadows = std::exchange(next, next + lights.size());
+  const auto number = [&] {
+    const int low = uint8_t(*next++);
+    if (low < 255) return low;
+    next += 2;
+    return uint8_t(next[-2]) << 8 | uint8_t(next[-1]);
+  };
+  for (const Quad& kind : kinds) {
+    uint32_t count = 0;
+    std::memcpy(&count, kind.light, sizeof count);
+    for (int cell = 0; count > 0; --count) {
+      cell += number();
+      const auto light = size_t(number());
+      Quad quad = kind;
+      for (int axis = 0; axis < 3; ++axis) quad.at[axis] = int16_t(quad.at[axis] + (cell >> 5 * axis & 31) * 512);
+      std::memcpy(quad.light, &lights.at(light), 4), quad.shadow = uint8_t(shadows[light]);
+      told.insert(bytes(quad));
+    }
+  }
+  EXPECT_EQ(next, message.data() + message.size());
+  EXPECT_TRUE(told == made);
 }
 
 TEST_F(MeshTest, ABlockIsMadeAnewOnlyWhenWhatOneSeesHasChanged) {

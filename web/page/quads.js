@@ -171,12 +171,12 @@ export class Quads {
   piece(shader, array, x, y, z, turned) {
     this.gl.uniformMatrix3fv(shader.turn, false, turned)
     this.at[0] = x, this.at[1] = y, this.at[2] = z
-    this.draw(shader, array)
+    this.draw(shader, array, 0, array.count)
   }
   at = new Float32Array(3)  // where `draw` puts an array, told from the eye; handed on, three numbers would be garbage
-  draw(shader, { vao, count }) {
+  draw(shader, { vao }, from, count) {
     this.gl.uniform3fv(shader.origin, this.at)
     this.gl.bindVertexArray(vao)
-    this.gl.drawElements(this.gl.TRIANGLES, count * 6, this.gl.UNSIGNED_INT, 0)
+    this.gl.drawElements(this.gl.TRIANGLES, count * 6, this.gl.UNSIGNED_INT, from * 24)
   }
 }

@@ -12,11 +12,12 @@ import { Rain } from './rain.js'
 import { Shine } from './shine.js'
 import { Sky } from './sky.js'
 
-/// A block's quads as the card takes them, out of what land.cpp packed: one of each kind, in the lowest cell, which says
-/// how many there are where its light will be; the lights; then each one's way from the cell before, and its light.
-const unpack = (data, kinds, lights, count) => {
+/// A block's quads as the card takes them, out of what land.cpp packed. `ends` tells for each side to which whole ones may
+/// look how many quads there are up to it.
+const unpack = (data, kinds, lights, counts, count) => {
   const kind = new Int32Array(data, 40, kinds * 8), light = new Int32Array(data, 40 + kinds * 32, lights)
   const each = new Uint8Array(data, 40 + kinds * 32 + lights * 4), quads = new Int32Array(count * 8), halves = new Int16Array(quads.buffer)
+  const ends = new Int32Array(7)
   let at = lights, q = 0
   for (let k = 0; k < kind.length; k += 8) {
     let cell = 0
@@ -26,11 +27,12 @@ const unpack = (data, kinds, lights, count) => {
       let lit = each[at++]
       if (lit === 255) lit = each[at++] << 8 | each[at++]
       for (let i = 0; i < 6; i++) quads[q + i] = kind[k + i]
-      quads[q + 6] = light[lit], quads[q + 7] = kind[k + 7] | each[lit] << 24
+      quads[q + 6] = light[lit], quads[q + 7] = kind[k + 7] & 0xffffff | each[lit] << 24
       for (let axis = 0; axis < 3; axis++) halves[q * 2 + axis] += (cell >> axis * 5 & 31) * 512
     }
+    if (q <= counts[0] * 8) ends.fill(q / 8, kind[k + 7] >>> 24)
   }
-  return new Uint8Array(quads.buffer)
+  return { quads: new Uint8Array(quads.buffer), ends }
 }
 
 const FORGET = 18  // blocks; the game sends anew what has been farther away than 14
@@ -75,7 +77,8 @@ export class World {
     if (old) this.quads.free(old.parts)
     this.stale = true
     if (!count) return this.blocks.delete(key)
-    this.blocks.set(key, { key, x: x * 16, y: y * 16, z: z * 16, away: 0, seen: false, parts: this.quads.arrays(unpack(data, kinds, lights, count), counts) })
+    const { quads, ends } = unpack(data, kinds, lights, counts, count)
+    this.blocks.set(key, { key, x: x * 16, y: y * 16, z: z * 16, away: 0, seen: false, ends, parts: this.quads.arrays(quads, counts) })
   }
   /// When the eye is in another block or others have come.
   sort(x, y, z) {
@@ -158,9 +161,15 @@ export class World {
     }
   }
   drawPart(shader, block, part) {
-    const array = block.parts[part], { eye, quads } = this
+    const array = block.parts[part], { quads } = this
     if (!array || !block.seen) return
-    quads.at[0] = block.x - eye[0], quads.at[1] = block.y - eye[1], quads.at[2] = block.z - eye[2]
-    quads.draw(shader, array)
+    const x = this.eye[0] - block.x, y = this.eye[1] - block.y, z = this.eye[2] - block.z, { ends } = block
+    quads.at[0] = -x, quads.at[1] = -y, quads.at[2] = -z
+    if (part || ends[6] > ends[5]) return quads.draw(shader, array, 0, array.count)
+    // From the first side that may look at the eye to the last one.
+    const first = x > -1 ? 0 : z > -1 ? 1 : y > -1 ? 2 : x < 16 ? 3 : z < 16 ? 4 : 5
+    const last = y < 16 ? 5 : z < 16 ? 4 : x < 16 ? 3 : y > -1 ? 2 : z > -1 ? 1 : 0
+    const from = first ? ends[first - 1] : 0
+    if (ends[last] > from) quads.draw(shader, array, from, ends[last] - from)
   }
 }
