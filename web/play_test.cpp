@@ -222,7 +222,11 @@ TEST_F(StoryTest, ThingsGoIntoAChestAndAreSeenWhereTheyAre) {
   };
 
   // The left button carries them all, the right one lays a single one down on the way.
+  const auto sees_one = [&] {
+    return sees(browser, "document.querySelectorAll('#form [data-item^=default]').length === 1");
+  };
   open();
+  ASSERT_TRUE(sees_one());
   hand("mousePressed", "main,1true", "left");
   hand("mouseMoved", "main,5false");
   hand("mousePressed", "main,5false", "right"), hand("mouseReleased", "main,5false", "right");
@@ -234,7 +238,7 @@ TEST_F(StoryTest, ThingsGoIntoAChestAndAreSeenWhereTheyAre) {
   EXPECT_TRUE(sees(browser, "document.getElementById('back').hidden"));
   server.world.meta(chest).inventory().set_stack("main", 6, {});  // somebody else has been there
   open();
-  EXPECT_TRUE(sees(browser, "[...document.querySelectorAll('#form [data-item^=default]')].length === 1"));
+  EXPECT_TRUE(sees_one());
   EXPECT_EQ(browser.complaints, std::vector<std::string>());
 }
 
