@@ -96,7 +96,8 @@ class Map final : public Subject {
       const MapBlock* const block = world_.find_block(block_of({x, by * 16, z}));
       if (!block || std::ranges::all_of(block->holds, [](ContentId id) { return id == kAir; })) continue;
       for (int y = by * 16 + 15; y >= by * 16; --y) {
-        const ItemDef* const def = world_.def({x, y, z});
+        const bool is_air = block->cells[size_t(cell_index({x, y, z}))].id == kAir;
+        const ItemDef* const def = is_air ? nullptr : world_.def({x, y, z});
         if (!def || !(def->walkable || def->is_liquid())) {
           if (top.node) return top;
           continue;
