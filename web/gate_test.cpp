@@ -21,6 +21,7 @@ std::pair<std::unique_ptr<Gate>, int> open_gate(bool is_public = false) {
   for (int port = 20'000 + getpid() % 20'000;; ++port) try {
       return {std::make_unique<Gate>(is_public, static_cast<unsigned short>(port),
                                      [](std::string_view path) {
+                                       if (path == "/slow") std::this_thread::sleep_for(milliseconds(500));
                                        return path == "/" ? std::pair<std::string, std::string>("text/html", "the page")
                                                           : std::pair<std::string, std::string>();
                                      }),
@@ -66,6 +67,16 @@ TEST(GateTest, AProxySaysForWhomItAsks) {
   EXPECT_ANY_THROW(for (int i = 0; i < 200; ++i)
                        lines.emplace_back(port, "/", "", "", std::vector{std::string("::7")}));
   EXPECT_GE(lines.size(), 90u);
+}
+
+TEST(GateTest, NobodysGameWaitsForPictures) {
+  const auto [gate, port] = open_gate();
+  std::atomic<bool> painted = false;
+  std::thread other([&, at = port] { test_get(at, "/slow"), painted = true; });
+  std::this_thread::sleep_for(milliseconds(50));
+  TestLine line(port);
+  EXPECT_FALSE(painted);
+  other.join();
 }
 
 TEST(GateTest, LongMessagesAreReadMoreSlowly) {
@@ -260,8 +271,8 @@ TEST_F(SessionsTest, APublicWorldAsksForPasswords) {
 
   server.settings.set("admin", "root");
   world_.join("Bob"), server.clients().leave("Bob");
-  for (const char* const name : {"Root", "bob"}) {
-    TestLine stranger(gate_.second, "/", "game.example", "", {"10.0.0.1"});
+  for (const std::string name : {"Root", "bob", "singleplayer"}) {
+    TestLine stranger(gate_.second, "/", "game.example", "", {"10.0.0." + std::to_string(name.size())});
     say(stranger, name, "apple tree");
     EXPECT_NE(hear(stranger, "who")["why"].get<std::string>().find("belongs"), std::string::npos) << name;
   }

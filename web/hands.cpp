@@ -16,6 +16,7 @@ constexpr double kPickUp = 0.25;  // between two things that one picks up
 constexpr double kSilence = 1.2;  // whose page says nothing for so long stands still: he may not see where he goes
 constexpr double kLatest = 0.5;   // who sees the world later than that has to aim ahead
 constexpr double kDrift = 0.001;  // by which two clocks go apart between two messages, at most
+constexpr double kSlept = 2;      // by which no message is late: his computer's clock stood still
 
 double thousandth(double v) { return std::round(v * 1000) / 1000; }
 json place(Vec3 v) { return {thousandth(v.x), thousandth(v.y), thousandth(v.z)}; }
@@ -55,7 +56,8 @@ class Hands final : public Subject {
     if (said.contains("left")) keys_.dig = flag(said, "left");
     if (said.contains("right")) keys_.place = flag(said, "right");
     if (const double now = number(said, "t", -1); now >= 0) {
-      ahead_ = std::max(ahead_ - kDrift, now / 1000 - clock_);
+      const double ahead = now / 1000 - clock_;  // less, if the message took its time
+      ahead_ = ahead < ahead_ - kSlept ? ahead : std::max(ahead_ - kDrift, ahead);
       late_ = std::clamp(number(said, "late", late_), 0.0, kLatest);
       pos_ = {};  // he waits for an answer
       silent_at_ = clock_ + kSilence;

@@ -103,9 +103,39 @@ TEST_F(HandsTest, OnePressUsesAnItemOnce) {
   }
 }
 
+TEST_F(HandsTest, WhoIsFarAwayKnowsHowFarHeMayGoAhead) {
+  world.put({0, 1, 2}, "test:stone");
+  say({{"keys", "e"}, {"yaw", 0}, {"t", 5000}});
+  wait(0.1);
+  EXPECT_EQ(news["way"], (json{6, nullptr, nullptr, nullptr, 1.2})) << "fast, and up to the stone in the north";
+  say({{"keys", "w"}, {"t", 5500}});
+  news.clear();
+  for (const auto& subject : subjects) subject->show(viewer(), 0.02);
+  EXPECT_EQ(news["pos"], (json{0, 0.5, 0, 5520})) << "his keys have been heard until then";
+  wait(1);
+  EXPECT_TRUE(ann->held.up);
+  wait(0.5);
+  EXPECT_FALSE(ann->held.up) << "his page is silent, and he would walk on blindly";
+  say({{"t", 7000}});
+  EXPECT_TRUE(ann->held.up);
+}
+
+TEST_F(HandsTest, OneHitsWhomOneSeesHoweverLateThatIs) {
+  TestPlayer bob = world.join("bob");
+  for (const double late : {0.0, 0.25}) {
+    bob->set_pos({-1, 0.5, 2});
+    bob->held.right = true;
+    world.wait(0.5);
+    EXPECT_NEAR(bob->pos().x, 1, 0.01);
+    say({{"yaw", 0}, {"pitch", 0}, {"t", 1}, {"late", late}, {"left", true}});
+    say({{"left", false}});
+    EXPECT_EQ(bob->hp(), late > 0 ? 19 : 20) << "he was in front of her a moment ago";
+  }
+}
+
 TEST_F(HandsTest, NonsenseIsPassedOver) {
   for (const char* const name :
-       {"yaw", "pitch", "keys", "select", "left", "right", "tap", "drop", "chat", "respawn", "map"})
+       {"yaw", "pitch", "keys", "t", "late", "select", "left", "right", "tap", "drop", "chat", "respawn", "map"})
     for (const json& value :
          {json(), json(1e300), json("x\xff"), json(json::array({1})), json(json::object()), json(-5)})
       say({{name, value}});

@@ -14,9 +14,9 @@
 namespace web {
 namespace {
 
-constexpr int kLargest = 512;              // points to a side, whatever a text or a file asks for
-constexpr int64_t kMostWork = 32'000'000;  // points that the parts of one text may change; the rest of it is left out
-constexpr int kMostTurns = 8;              // by one modifier
+constexpr int kLargest = 512;             // points to a side, whatever a text or a file asks for
+constexpr int64_t kMostWork = 5'000'000;  // points that the parts of one text may change; the rest of it is left out
+constexpr int kMostTurns = 8;             // by one modifier
 
 Picture blank(int width, int height) {
   Picture picture;

@@ -71,23 +71,23 @@ std::string Passwords::ask(const Caller& caller, std::string name, std::string p
   for (const std::string& whom : {caller.address, trusted_.contains({lower(name), caller.address}) ? "" : lower(name)})
     if (const auto wait = waits_.find(whom); wait != waits_.end() && wait->second.until > now())
       return "Too many tries at once. Wait " + std::to_string(int(std::ceil(wait->second.until - now()))) + " s.";
-  // Names that were used before anybody could come in from outside, and that of the admin, aren't for strangers.
-  if (kept.empty()) {
-    std::string known = known_player(server_, name);
-    if (const auto admin = server_.settings.get("admin"); known.empty() && admin && lower(*admin) == lower(name))
-      known = *admin;
-    if (!known.empty() && !caller.is_here)
-      return "That name belongs to this world. Whoever runs it sets its password, at http://localhost on that "
-             "computer.";
-    if (!known.empty()) name = known;
-  }
-
   const std::lock_guard lock(mutex_);
   if (asked_.size() >= kMostAsked) return "Many are coming in just now. Try again in a moment.";
   for (const std::string& whom : {caller.address, lower(name)}) {  // one after the other
     Wait& wait = waits_[whom];
     if (wait.until < now() - kMemory) wait.wrong = 0;
     wait.until = now() + kWhileChecked;
+  }
+  // Names that were used before anybody could come in from outside, and those that come with rights, aren't for
+  // strangers.
+  if (kept.empty()) {
+    std::string known = known_player(server_, name);
+    for (const std::string& mighty : {server_.settings.get("admin").value_or(""), std::string("singleplayer")})
+      if (known.empty() && lower(mighty) == lower(name)) known = mighty;
+    if (!known.empty() && !caller.is_here)
+      return "That name belongs to this world. Whoever runs it sets its password, at http://localhost on that "
+             "computer.";
+    if (!known.empty()) name = known;
   }
   asked_.push_back({caller, std::move(name), std::move(password), kept});
   wake_.notify_one();

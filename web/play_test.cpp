@@ -84,6 +84,20 @@ class StoryTest : public testing::Test {
   }
 };
 
+TEST_F(StoryTest, WhoComesBackSeesTheWorldAsItIsNow) {
+  TestBrowser browser(800, 600, false);
+  come_in(browser);
+  server.objects.add_item({0, 1, 3}, ItemStack("default:stone"));
+  ASSERT_TRUE(sees(browser, "game.view.bodies.all.size === 1"));
+  browser.key("KeyI", true), browser.key("KeyI", false);
+  ASSERT_TRUE(sees(browser, "!document.getElementById('back').hidden"));
+
+  screen_->let_go();  // as for another world
+  server.objects.clear();
+  EXPECT_TRUE(sees(browser, "document.getElementById('back').hidden && game.view.bodies.all.size === 0"));
+  EXPECT_EQ(browser.complaints, std::vector<std::string>());
+}
+
 TEST_F(StoryTest, OneWalksDigsBuildsDiesAndComesBack) {
   TestBrowser browser(800, 600, false);
   come_in(browser);
@@ -91,6 +105,9 @@ TEST_F(StoryTest, OneWalksDigsBuildsDiesAndComesBack) {
 
   const Vec3 before = player().pos();
   browser.key("KeyW", true);
+  for (int i = 0; i < 500 && browser.look("Math.hypot(game.me.shown[0], game.me.shown[2])") < 0.1; ++i)
+    std::this_thread::sleep_for(milliseconds(20));
+  EXPECT_GT(browser.look("Math.hypot(game.me.shown[0], game.me.shown[2])"), 0.1) << "he waits for the game's answer";
   EXPECT_TRUE(until([&] { return distance(player().pos(), before) > 2; }));
   browser.key("KeyW", false);
   EXPECT_TRUE(until([&] { return !player().held.up; }));
@@ -205,7 +222,11 @@ TEST_F(StoryTest, ThingsGoIntoAChestAndAreSeenWhereTheyAre) {
   };
 
   // The left button carries them all, the right one lays a single one down on the way.
+  const auto sees_one = [&] {
+    return sees(browser, "document.querySelectorAll('#form [data-item^=default]').length === 1");
+  };
   open();
+  ASSERT_TRUE(sees_one());
   hand("mousePressed", "main,1true", "left");
   hand("mouseMoved", "main,5false");
   hand("mousePressed", "main,5false", "right"), hand("mouseReleased", "main,5false", "right");
@@ -217,7 +238,7 @@ TEST_F(StoryTest, ThingsGoIntoAChestAndAreSeenWhereTheyAre) {
   EXPECT_TRUE(sees(browser, "document.getElementById('back').hidden"));
   server.world.meta(chest).inventory().set_stack("main", 6, {});  // somebody else has been there
   open();
-  EXPECT_TRUE(sees(browser, "[...document.querySelectorAll('#form [data-item^=default]')].length === 1"));
+  EXPECT_TRUE(sees_one());
   EXPECT_EQ(browser.complaints, std::vector<std::string>());
 }
 

@@ -74,7 +74,8 @@ void Sessions::take(const Event& event) {
   if (caller == callers_.end() && !is_in)
     return gate_.close(event.connection);  // from before this world: it comes back
   // Long messages cost time, which is for those who play.
-  if (is_in ? at->second.name.empty() : event.text.size() > kLongestGreeting) return;
+  if (!is_in && event.text.size() > kLongestGreeting) return ask_who(event.connection, "That is too long.");
+  if (is_in && at->second.name.empty()) return;
   const json said = json::parse(event.text, nullptr, false);
   if (!said.is_object()) return;
   if (!is_in) return hear_caller(caller->second, said);

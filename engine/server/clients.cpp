@@ -32,7 +32,9 @@ Clients::~Clients() = default;
 // ---- Checks
 
 Taken Clients::Impl::refuse(const Player& player, std::string reason) {
-  server.log.info(player.name() + " is refused: " + reason);
+  // Nobody pushes out of the log what he has done before.
+  if (double& lines = client(player).log_lines; lines >= 1)
+    --lines, server.log.info(player.name() + " is refused: " + reason);
   return {false, std::move(reason)};
 }
 Taken Clients::Impl::may_ask(const Player& player) {
@@ -185,6 +187,7 @@ void Clients::step(double dtime) {
   for (Player* const player : server_.get_connected_players()) {
     Impl::Client& client = impl_->client(*player);
     client.spent = 0;
+    client.log_lines = std::min(client.log_lines + dtime, Impl::kLogLines);
     if (client.dig) {
       Impl::Dig& dig = *client.dig;
       dig.held += micros(dtime);

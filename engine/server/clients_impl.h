@@ -7,6 +7,7 @@
 namespace engine {
 
 struct Clients::Impl {
+  static constexpr double kLogLines = 100;  // that the refusals of a client may fill; one comes back each second
   struct Dig {
     Pos pos;
     ContentId node = kAir;
@@ -26,6 +27,7 @@ struct Clients::Impl {
     std::vector<FormNotice> notices;
     uint32_t previewed = 0;  // the inventory's revision that "craftpreview" shows
     int64_t spent = 0;       // µs that its requests have cost since the last step
+    double log_lines = kLogLines;
   };
   /// A request while it is served.
   class Request {

@@ -359,6 +359,7 @@ TEST_F(ClientsDoor, WhoFloodsTheServerWaits) {
     EXPECT_TRUE(bob.left({0, 0, 0}));
     world.wait(0.1);
   }
+  EXPECT_LT(world->log.take().size(), 300u) << "what he has done before stays in it";
   std::vector<int> served;
   for (const char* const name : {"ann", "bob", "cid", "dan", "eve"}) {
     TestPlayer player = name == ann.name() ? ann : name == bob.name() ? bob : world.join(name);

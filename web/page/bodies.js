@@ -116,12 +116,13 @@ export class Bodies {
       const body = this.all.get(view.getUint32(p, true))
       if (!body) continue
       const fresh = body.told < 0
-      body.takes = now - body.told < 0.25 ? max(0.04, now - body.told) * 1.1 : 0.11
+      const part = min(1, (now - body.told) / body.takes)  // of the way that he was on
+      body.takes = 0.11  // the longest between two places, so that nobody halts when one comes late
       body.told = now
       let far = 0
       for (let i = 0; i < 3; i++) {
         const to = head[1 + i] + view.getInt16(p + 4 + i * 2, true) / 256
-        body.from[i] = body.at[i], body.to[i] = to
+        body.from[i] += (body.to[i] - body.from[i]) * part, body.to[i] = to
         far = max(far, abs(to - body.at[i]))
       }
       body.to_yaw = view.getUint8(p + 10) / 256 * TURN

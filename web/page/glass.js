@@ -101,7 +101,7 @@ $('dead').querySelector('button').addEventListener('click', () => say({ respawn:
 
 // ---- The keys, whenever the mouse is let go
 
-const hands = [['W A S D', 'walk'], ['Space', 'jump, swim, climb'], ['Shift', 'sneak'], ['E', 'run'], ['Mouse, arrows', 'look'], ['Left button', 'dig, hit'], ['Right button', 'place, use'], ['Wheel, 1 to 8', 'what you hold'], ['Z', 'zoom']]
+const hands = [['W A S D', 'walk'], ['Space', 'jump, swim, climb'], ['Shift', 'sneak'], ['E', 'run'], ['Mouse, arrows', 'look'], ['Left button', 'dig, hit, eat'], ['Right button', 'place, open'], ['Wheel, 1 to 8', 'what you hold'], ['Z', 'zoom']]
 const showKeys = () => {
   if (byTouch || !isFree()) return
   const list = document.createElement('dl')
@@ -118,5 +118,10 @@ const showKeys = () => {
 $('keys').addEventListener('click', catchMouse)
 document.addEventListener('pointerlockchange', () => { document.pointerLockElement ? $('keys').hidden = true : showKeys() })
 bind('KeyH', 'these keys', () => document.pointerLockElement ? document.exitPointerLock() : $('keys').hidden ? showKeys() : $('keys').hidden = true)
-let isNew = !byTouch && !new URLSearchParams(location.search).has('yaw')
-on('welcome', () => { if (isNew) isNew = false, tell('Click to look around, H shows the keys') })
+
+// Browsers give the mouse only after a click, so whoever is new reads the keys first.
+let isNew = !new URLSearchParams(location.search).has('yaw')
+on('welcome', () => {
+  if (isNew) byTouch ? tell('Drag to look. Hold a finger to dig, hit or eat, tap to place or open.') : document.pointerLockElement || showKeys()
+  isNew = false
+})

@@ -174,7 +174,7 @@ export class Sky {
     const { gl, shader, told } = this
     gl.useProgram(shader.program)
     gl.bindVertexArray(this.none)
-    gl.uniform4f(shader.clouds, this.drift[0], this.drift[1], Math.min(1, this.density + 0.5 * this.closed), told.thickness)
+    gl.uniform4f(shader.clouds, this.drift[0], this.drift[1], this.density + 0.5 * this.closed, told.thickness)
     gl.uniform3f(shader.above, (high > ISLANDS ? 960 : 130) - high, this.stars, this.time * 2 * Math.PI)
     gl.drawArrays(gl.TRIANGLES, 0, 3)
   }

@@ -76,8 +76,9 @@ const lift = e => {
     if (lifted && !thumb.walks && e.timeStamp - thumb.since < HOLD) tap(thumb)
     stand()
   } else if (finger?.id === e.pointerId) {
-    if (lifted && !finger.works && !finger.drags) tap(finger)
+    const { drags, works, since, x, y } = finger
     rest()
+    if (lifted && !drags && (!works || e.timeStamp - since < HOLD)) tap({ x, y })  // a busy machine took it for held
   }
 }
 addEventListener('pointerup', lift)
