@@ -22,10 +22,8 @@ try {
   throw error
 }
 
-let last = 0
 const frame = now => {
-  glide(Math.min(0.1, (now - last) / 1000))
-  last = now
+  glide()
   view.draw(me, now / 1000)
   requestAnimationFrame(frame)
 }

@@ -47,7 +47,7 @@ export const point = place => {
 
 const FRAMES = 128, path = new Float64Array(FRAMES * 3)  // where the keys have led: when, how far east, how far north
 const known = [0, 0], place = [0, 0, 0], off = [0, 0, 0]  // the path as far as the game knows it; where one is; what is shown beside it
-let frames = FRAMES, late = 0
+let frames = FRAMES, late = 0, told = 0, takes = 1
 let way = [0]  // nodes a second; then where it ends in the west, south, east and north
 on('way', now => way = now)
 
@@ -77,15 +77,18 @@ on('pos', ([x, y, z, until]) => {
   const isNew = !me.pos
   me.pos = [x, y, z]
   find()
+  // What one rides moves ten times a second, one's own feet fifty times.
+  told = path[frames % FRAMES * 3], takes = way[0] ? 40 : 110
   for (let i = 0; i < 3; i++) off[i] = me.shown[i] - place[i]
   if (isNew || Math.hypot(...off) > 4) off.fill(0)
 })
 setInterval(() => ask({ t: performance.now(), late: late + 0.1 }), 500)  // others glide for a tenth of a second
 
 /// Once a frame.
-export const glide = seconds => {
+export const glide = () => {
   if (!me.pos) return
   walk()
-  for (let i = 0; i < 3; i++) me.shown[i] = place[i] + (off[i] *= Math.exp(-seconds * 25))
+  const left = Math.max(0, 1 - (performance.now() - told) / takes)
+  for (let i = 0; i < 3; i++) me.shown[i] = place[i] + off[i] * left
   tellLook()
 }
