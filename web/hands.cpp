@@ -44,6 +44,25 @@ Keys held(const std::string& letters) {
           .zoom = key('z')};
 }
 
+/// Has a player look where his finger points, for as long as something is done with it.
+class Pointing {
+ public:
+  Pointing(const Viewer& viewer, const std::optional<std::pair<double, double>>& finger)
+      : player_(viewer.player), yaw_(player_.look_yaw), pitch_(player_.look_pitch) {
+    if (finger) viewer.server.clients().look(player_, finger->first, finger->second);
+    then_yaw_ = player_.look_yaw, then_pitch_ = player_.look_pitch;
+  }
+  ~Pointing() {
+    const bool was_turned = player_.look_yaw != then_yaw_ || player_.look_pitch != then_pitch_;  // into a bed
+    if (!was_turned) player_.look_yaw = yaw_, player_.look_pitch = pitch_;
+  }
+  Pointing(const Pointing&) = delete;
+
+ private:
+  Player& player_;
+  double yaw_, pitch_, then_yaw_, then_pitch_;
+};
+
 class Hands final : public Subject {
  public:
   void take(const Viewer& viewer, const json& said) override {
@@ -52,6 +71,10 @@ class Hands final : public Subject {
     if (said.contains("yaw")) clients.look(player, number(said, "yaw", 0), number(said, "pitch", 0));
     if (const auto keys = said.find("keys"); keys != said.end() && keys->is_string())
       keys_ = held(keys->get<std::string>());
+    if (const auto finger = said.find("finger"); finger != said.end())
+      finger_ = finger->is_object() ? std::optional(std::pair(number(*finger, "yaw", 0), number(*finger, "pitch", 0)))
+                                    : std::nullopt;
+    const Pointing pointing(viewer, finger_);
     if (said.contains("select")) clients.select(player, int(std::clamp(number(said, "select", 1), 0.0, 99.0)));
     if (said.contains("left")) keys_.dig = flag(said, "left");
     if (said.contains("right")) keys_.place = flag(said, "right");
@@ -84,6 +107,11 @@ class Hands final : public Subject {
       news["pos"] = pos_ = std::move(pos), glance_ = 0;
       news["pos"].push_back(std::round((clock_ + ahead_) * 1000));  // his keys have been heard until then
     }
+    if ((next_way_ -= dtime) <= 0) {
+      next_way_ = kGlance;
+      if (json way = way_ahead(viewer); way != way_) news["way"] = way_ = std::move(way);
+    }
+    const Pointing pointing(viewer, finger_);
     rest_ -= dtime;
     if (keys_.place && places_ && (next_place_ -= dtime) <= 0) place_or_use(viewer);
     if (keys_.dig) glance_ = 0;
@@ -91,9 +119,8 @@ class Hands final : public Subject {
       glance_ = kGlance;
       const Pointed at = keys_.dig ? pointed_then(viewer, late_) : viewer.server.pointed_by(player);
       if (keys_.dig) go_on(viewer, at);
-      json me = tell(viewer, at), way = way_ahead(viewer);
+      json me = tell(viewer, at);
       if (me != me_) news["me"] = me_ = std::move(me);
-      if (way != way_) news["way"] = way_ = std::move(way);
     }
     if (!news.empty()) viewer.tell(news);
   }
@@ -183,11 +210,12 @@ class Hands final : public Subject {
   }
 
   Keys keys_;
+  std::optional<std::pair<double, double>> finger_;  // yaw and pitch of where it points
   Work work_;
   bool places_ = false;
-  double next_place_ = 0;         // seconds left
-  bool pending_ = false;          // that work has yet to begin
-  double rest_ = 0, glance_ = 0;  // seconds left
+  double next_place_ = 0;                        // seconds left
+  bool pending_ = false;                         // that work has yet to begin
+  double rest_ = 0, glance_ = 0, next_way_ = 0;  // seconds left
   std::vector<Box> boxes_;
   json pos_, me_, way_;  // as told last
   // Seconds. What time it is here, by how much the page's clock is ahead, and how old is what it shows of others.

@@ -120,6 +120,15 @@ TEST_F(HandsTest, WhoIsFarAwayKnowsHowFarHeMayGoAhead) {
   EXPECT_TRUE(ann->held.up);
 }
 
+TEST_F(HandsTest, AFingerPointsBesideTheWay) {
+  world.put({2, 1, 0}, "test:stone");
+  say({{"yaw", 0}, {"pitch", 0}, {"keys", "w"}});
+  say({{"finger", {{"yaw", -1.57}, {"pitch", -0.5}}}, {"left", true}});
+  wait(0.1);
+  EXPECT_EQ(news["me"]["at"], (json{2, 1, 0})) << "in the east";
+  EXPECT_EQ(ann->look_yaw, 0) << "he walks north";
+}
+
 TEST_F(HandsTest, OneHitsWhomOneSeesHoweverLateThatIs) {
   TestPlayer bob = world.join("bob");
   for (const double late : {0.0, 0.25}) {

@@ -44,8 +44,12 @@ Pointed pointed_then(const Viewer& viewer, double late) {
   const double far = reach + viewer.server.objects.selection_reach();
   viewer.server.objects.visit(eye - Vec3{far, far, far}, eye + Vec3{far, far, far}, [&](const Object& object) {
     if (object.player == &player || length(object.velocity) < kSlow) return;
+    const Vec3 since = object.velocity * late, from = object.pos - since - eye;
+    const ObjectProperties& is = object.ref().properties();
+    const Box box = is.selectionbox.value_or(is.collisionbox);
+    const double size = std::max(length(box.min()), length(box.max())) * 1.5;
+    if (distance(from, look * std::clamp(dot(from, look), 0.0, reach)) > size) return;
     // Instead of the body we move the line of sight.
-    const Vec3 since = object.velocity * late;
     for (const RayHit& hit : viewer.server.cast_ray(eye + since, eye + since + look * reach, true, false))
       if (hit.pointed.is_object() && hit.pointed.ref == object.ref()) at = hit.pointed, reach = hit.distance;
   });

@@ -116,6 +116,7 @@ const showKeys = () => {
   $('keys').hidden = false
 }
 $('keys').addEventListener('click', catchMouse)
+on('form', form => { if (form) $('keys').hidden = true })
 document.addEventListener('pointerlockchange', () => { document.pointerLockElement ? $('keys').hidden = true : showKeys() })
 bind('KeyH', 'these keys', () => document.pointerLockElement ? document.exitPointerLock() : $('keys').hidden ? showKeys() : $('keys').hidden = true)
 

@@ -1,6 +1,7 @@
 import { greeting } from './entry.js'
 import { connect, on } from './line.js'
-import { me, glide } from './me.js'
+import { me } from './me.js'
+import { glide } from './walk.js'
 import { World } from './world.js'
 import './hands.js'
 import './glass.js'
