@@ -353,7 +353,10 @@ bool furnish(std::string_view name, size_t tiles, std::vector<Part>& to) {
     if (p.how == round)
       add_round(box, p.tile, to);
     else
-      to.push_back({box, p.tile, p.how == whole ? Part::How::whole : p.how == grows ? Part::How::grows : Part::How::cut});
+      to.push_back({box, p.tile,
+                    p.how == whole   ? Part::How::whole
+                    : p.how == grows ? Part::How::grows
+                                     : Part::How::cut});
   }
   return true;
 }
