@@ -199,15 +199,7 @@ constexpr Shape kShapes[] = {
        {14, 0, 3.2f, 14.8f, 0.5f, 7, 1},
        {13.8f, 0, 7, 15.2f, 0.5f, 12.8f, 1}}}},
     {"porcelain_plate", {{{5, 0, 5, 11, 0.5f, 11, 0, round}, {3.2f, 0.5f, 3.2f, 12.8f, 1.2f, 12.8f, 0, round}}}},
-    {"with_cup",
-     {{{5.4f, 0, 5.4f, 10.6f, 0.4f, 10.6f, 0, round},
-       {3.2f, 0.4f, 3.2f, 12.8f, 1, 12.8f, 0, round},
-       {6, 1, 6, 10, 2, 10, 0, round},
-       {5.4f, 2, 5.4f, 10.6f, 5, 10.6f, 0, round},
-       {10.6f, 2.4f, 7.5f, 12, 3, 8.5f},
-       {11.4f, 3, 7.5f, 12, 4, 8.5f},
-       {10.6f, 4, 7.5f, 12, 4.6f, 8.5f}}}},
-    {"with_tea_cup",
+    {"saucer_with",
      {{{5.4f, 0, 5.4f, 10.6f, 0.4f, 10.6f, 0, round},
        {3.2f, 0.4f, 3.2f, 12.8f, 1, 12.8f, 0, round},
        {6, 1, 6, 10, 2, 10, 0, round},
@@ -355,14 +347,16 @@ bool furnish(std::string_view name, size_t tiles, std::vector<Part>& to) {
                                   [&](const Shape& shape) { return name.find(shape.word) != name.npos; });
   if (shape == std::end(kShapes)) return false;
   for (const Piece& p : shape->pieces) {
-    if (p.y2 <= p.y1 || (p.how == grows && p.tile >= tiles)) continue;  // pots without a flower, too
+    if (p.y2 <= p.y1 || (p.tile != kLamp && p.tile >= tiles)) continue;  // an empty cup, a pot without a flower
     const auto at = [](float sixteenths) { return sixteenths / 16.0 - 0.5; };
     const Box box{at(p.x1), at(p.y1), at(p.z1), at(p.x2), at(p.y2), at(p.z2)};
-    const uint8_t tile = p.tile == kLamp ? kLamp : uint8_t(std::min(size_t(p.tile), std::max<size_t>(1, tiles) - 1));
     if (p.how == round)
-      add_round(box, tile, to);
+      add_round(box, p.tile, to);
     else
-      to.push_back({box, tile, p.how == whole ? Part::How::whole : p.how == grows ? Part::How::grows : Part::How::cut});
+      to.push_back({box, p.tile,
+                    p.how == whole   ? Part::How::whole
+                    : p.how == grows ? Part::How::grows
+                                     : Part::How::cut});
   }
   return true;
 }

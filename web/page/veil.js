@@ -13,7 +13,8 @@ red.style.background = 'radial-gradient(closest-side at center, #b0101000 40%, #
 
 const tube = side => `radial-gradient(circle at calc(50% ${side} 25vmin) 50%, #0000 44vmin, #000 45vmin)`
 tubes.style.cssText += `; background: #06080b; mask: ${tube('-')}, ${tube('+')}; mask-composite: intersect`
-on('me', ({ zoom }) => tubes.style.opacity = zoom && !document.querySelector('#huds .scope') ? 1 : 0)
+tubes.id = 'tubes'
+on('me', ({ zoom }) => tubes.style.opacity = zoom ? 1 : 0)
 
 let hp
 on('hp', now => {
