@@ -159,7 +159,9 @@ class Effects final : public Subject {
     if (thing == thing_ && lit == lit_) return;
     if (thing != thing_ && thing >= 0) viewer.send(shared_.models.message(thing), true);
     thing_ = thing, lit_ = lit;
-    viewer.tell({{"holds", {{"thing", thing}, {"light", lit}}}});
+    const ItemDef* const def = viewer.server.content.find(viewer.player.wielded_item().name());
+    const bool aims = def && def->kind == ItemKind::tool && def->range == 0;  // what reaches nothing shoots
+    viewer.tell({{"holds", {{"thing", thing}, {"light", lit}, {"aims", aims}}}});
   }
 
   /// A few fly while somebody digs, and many when the node breaks.
