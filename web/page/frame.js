@@ -21,7 +21,8 @@ layout(std140) uniform Frame {
 vec3 air(vec3 dir) {
   if (murk.w > 0.0) return murk.rgb;
   vec3 colour = mix(horizon.rgb, zenith.rgb, smoothstep(-0.02, 0.55, dir.y));
-  colour *= mix(vec3(0.8, 0.87, 0.93), vec3(1), smoothstep(-0.06, 0.0, dir.y));  // land and sea too far to be told
+  vec3 haze = mix(vec3(0.87, 0.91, 0.91), vec3(0.95, 0.94, 0.92), place.w);
+  colour *= mix(haze, vec3(1), smoothstep(-0.09, 0.0, dir.y));  // land and sea too far to be told
   float towards = max(0.0, dot(dir, sun.xyz));
   return mix(colour, glow.rgb, glow.w * (0.25 + 0.75 * towards * towards) * (1.0 - smoothstep(-0.1, 0.4, dir.y)));
 }
