@@ -12,7 +12,7 @@ constexpr size_t kTooMuch = 16'000'000;  // bytes that wait: he reads so slowly 
 }  // namespace
 
 Sessions::Sessions(Server& server, Gate& gate, const Painter& painter, bool is_public)
-    : server_(server), gate_(gate), pictures_(painter), land_(server.world, pictures_) {
+    : server_(server), gate_(gate), pictures_(painter), land_(server.world, pictures_), horizon_(server.world, land_, painter) {
   server_.audience = this;
   server_.objects.removed = [this](Object& object) {
     each([&](const Viewer& viewer, Subject& subject) { subject.removed(viewer, object); });
@@ -50,7 +50,7 @@ void Sessions::serve(double dtime) {
       refusal.empty() ? come_in(connection, name) : ask_who(connection, refusal);
   now_ += dtime;
   await_the_lost();
-  land_.look();
+  land_.look(), horizon_.look();
   if (sessions_.empty()) return;
   server_.objects.walk_ahead(dtime);  // between key and answer, so that each is told at once
   for (auto& [connection, session] : sessions_) {
@@ -127,7 +127,7 @@ void Sessions::come_in(int connection, const std::string& name) {
   json welcome{{"yaw", player.look_yaw}, {"pitch", player.look_pitch}};
   if (passwords_) welcome["pass"] = passwords_->pass_for(name);
   gate_.send(connection, json{{"welcome", welcome}}.dump(), false);
-  for (const auto make : {hands, glass, see_bodies, see_sky, see_effects, see_land, see_map, ears, forms})
+  for (const auto make : {hands, glass, see_bodies, see_sky, see_effects, see_land, see_horizon, see_map, ears, forms})
     session.subjects.push_back(make(shared_));
 }
 

@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "web/gate.h"
+#include "web/horizon.h"
 #include "web/land.h"
 #include "web/models.h"
 #include "web/passwords.h"
@@ -51,8 +52,9 @@ class Sessions final : public Audience {
   Gate& gate_;
   Pictures pictures_;
   Land land_;
+  Horizon horizon_;
   Models models_{server_.content, pictures_};
-  Shared shared_{server_, pictures_, land_, models_};
+  Shared shared_{server_, pictures_, land_, horizon_, models_};
   std::optional<Passwords> passwords_;
   std::map<int, Passwords::Caller> callers_;  // who aren't in yet
   std::map<int, Session> sessions_;

@@ -20,6 +20,7 @@ enum class Packet : int32_t {
   model,     // a kind's body (bodies.h)
   map,       // x z of a square of 16 by 16 nodes; then its colours from above, north first, 4 bytes each
   sound,     // length of a file's name; the name, and its content
+  horizon,   // x z of a square of far land, then its surface, as horizon.cpp packs it
 };
 
 /// A browser and the player whose eyes it is.
@@ -58,17 +59,20 @@ Fields fields_of(const json& said);
 
 class Pictures;
 class Land;
+class Horizon;
 class Models;
 /// Made once for all who look at a world.
 struct Shared {
   Server& server;
   Pictures& pictures;
   Land& land;
+  Horizon& horizon;
   Models& models;
 };
 
 // The subjects, each in the file of its name.
 std::unique_ptr<Subject> see_land(Shared& shared);    // land.cpp: blocks and pictures
+std::unique_ptr<Subject> see_horizon(Shared& shared); // horizon.cpp: far land
 std::unique_ptr<Subject> see_bodies(Shared& shared);  // bodies.cpp: creatures, players, things
 std::unique_ptr<Subject> hands(Shared& shared);       // hands.cpp: keys, looks and clicks; where one stands
 std::unique_ptr<Subject> see_sky(Shared& shared);     // sky.cpp: clouds, rain, the liquid around one's eye

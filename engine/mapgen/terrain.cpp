@@ -52,7 +52,7 @@ class Terrain final : public Generator {
       if (asked_.count(at)) return;
       asked_.emplace(at, nullptr);
       jobs_.push_back({at, true});
-      while (workers_.size() < processors_) workers_.emplace_back([this] { work(); });
+      begin_work();
     }
     changed_.notify_all();
   }
@@ -76,6 +76,14 @@ class Terrain final : public Generator {
     return std::move(*chunk);
   }
 
+  LandChunk look(Pos cell) override {
+    {
+      const std::lock_guard lock(mutex_);
+      begin_work();  // they forget what is left over
+    }
+    return put_together(chunks_.min(cell), false);
+  }
+
  private:
   struct Job {
     Pos at;
@@ -95,6 +103,9 @@ class Terrain final : public Generator {
     uint64_t used = 0;
   };
 
+  void begin_work() {
+    while (workers_.size() < processors_) workers_.emplace_back([this] { work(); });
+  }
   void work() {
     std::unique_lock lock(mutex_);
     for (;;) {
@@ -119,7 +130,8 @@ class Terrain final : public Generator {
 
   /// A finished chunk as the world wants it.
   LandChunk prepared(Pos at) {
-    LandChunk chunk = finish(at);
+    LandChunk chunk = put_together(at, true);
+    if (!chunk.cells.empty()) light_chunk(chunk, kit_->traits);
     if (!prepare) return chunk;
     prepare(chunk);
     const std::lock_guard lock(mutex_);
@@ -246,9 +258,9 @@ class Terrain final : public Generator {
   }
 
   std::vector<Pos> needed(Pos at);
-  std::vector<std::shared_ptr<Land>> lands(Pos at);
+  std::vector<std::shared_ptr<Land>> lands(Pos at, bool with_help);
   bool make_ahead();
-  LandChunk finish(Pos at);
+  LandChunk put_together(Pos at, bool with_help);
 
   const Chunks chunks_;
   const std::shared_ptr<const Kit> kit_;
@@ -282,9 +294,9 @@ std::vector<Pos> Terrain::needed(Pos at) {
   return all;
 }
 
-std::vector<std::shared_ptr<Terrain::Land>> Terrain::lands(Pos at) {
+std::vector<std::shared_ptr<Terrain::Land>> Terrain::lands(Pos at, bool with_help) {
   const std::vector<Pos> needed = this->needed(at);
-  {
+  if (with_help) {
     const std::lock_guard lock(mutex_);
     size_t helpers = idle_;  // they begin at the far end
     for (auto other = needed.rbegin(); other != needed.rend() && helpers > 0; ++other)
@@ -334,8 +346,9 @@ bool Terrain::make_ahead() {
   return false;
 }
 
-LandChunk Terrain::finish(Pos at) {
-  const std::vector<std::shared_ptr<Land>> all = lands(at);
+/// With help when somebody waits for it: of all that have nothing else to do.
+LandChunk Terrain::put_together(Pos at, bool with_help) {
+  const std::vector<std::shared_ptr<Land>> all = lands(at, with_help);
   LandChunk chunk{.min = at, .max = chunks_.max(at), .seed = chunk_seed(kit_->seed, at)};
   const auto reaches_in = [&](const Share& share) { return chunks_.min(share.pos) == at; };
   if (is_sky(at) && std::none_of(all.begin(), all.end(), [&](const auto& land) {
@@ -370,7 +383,6 @@ LandChunk Terrain::finish(Pos at) {
       const auto row = columns.height.begin() + ptrdiff_t(columns.at(at.x, at.z + z));
       chunk.heights.insert(chunk.heights.end(), row, row + edge);
     }
-  light_chunk(chunk, kit_->traits);
   return chunk;
 }
 

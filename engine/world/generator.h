@@ -31,6 +31,9 @@ class Generator {
   virtual void request(Pos cell) = 0;
   /// The finished chunk; waits for it, and makes it when nobody asked before.
   virtual LandChunk take(Pos cell) = 0;
+  /// The chunk as it will be, but without light, for somebody who only looks. On any thread; who waits for land isn't
+  /// held up.
+  virtual LandChunk look(Pos cell) = 0;
   /// What the world wants done to chunks where and when they are made: on any thread.
   std::function<void(LandChunk&)> prepare;
 };

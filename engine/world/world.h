@@ -166,7 +166,7 @@ class World {
   Random& random;
   WorldTime& time;
   Log& log;
-  std::unique_ptr<Generator> generator;  // none: nothing but air
+  std::shared_ptr<Generator> generator;  // none: nothing but air
   Storage* storage = nullptr;            // none: a world in memory that forgets unloaded blocks
 
  private:

@@ -26,6 +26,14 @@ vec3 air(vec3 dir) {
   float towards = max(0.0, dot(dir, sun.xyz));
   return mix(colour, glow.rgb, glow.w * (0.25 + 0.75 * towards * towards) * (1.0 - smoothstep(-0.1, 0.4, dir.y)));
 }
+/// How much of the air one sees in place of what is so far away.
+float hazeAt(float far) { return pow(clamp((far - fog.x) / (fog.y - fog.x), 0.0, 1.0), 1.6); }
+/// How bright a side is, by where it looks.
+float facing(vec3 n) { return dot(n * n, vec3(0.86, n.y > 0.0 ? 1.0 : 0.62, 0.77)); }
+/// No meadow is equally green all over.
+float patches(vec2 at) {
+  return 1.0 + 0.06 * sin(at.x * 0.31 + 1.7 * sin(at.y * 0.17)) * sin(at.y * 0.27 + 1.3 * sin(at.x * 0.21));
+}
 /// What lies in the light of lamps, from 0 to 1. Far from them it is warmer, but a stone stays grey.
 vec3 byLamps(float level) {
   return lamps.rgb * mix(vec3(0.97, 0.85, 0.71), vec3(1), level) * pow(level, 1.1);

@@ -1,6 +1,6 @@
 // The line to the game. Messages are JSON, whose members say what they are about, or packets of numbers.
 
-export const Packet = { land: 0, pictures: 1, places: 2, model: 3, map: 4, sound: 5 }
+export const Packet = { land: 0, pictures: 1, places: 2, model: 3, map: 4, sound: 5, horizon: 6 }
 const PATIENCE = 5000, LONGEST = 65536  // milliseconds, bytes
 const listeners = new Map(), packets = new Map()
 let socket, isIn = false, due = 0  // since when the game owes an answer

@@ -39,21 +39,19 @@ void main() {
   tile = vec3(float(number & 15u), float(number >> 4 & 15u), float(number >> 8));
   tint = vec3(float(c >> 11) / 31.0, float(c >> 5 & 63u) / 63.0, float(c & 31u) / 31.0);
   vec2 level = (corner == 0 ? l0 : corner == 1 ? l1 : corner == 2 ? l2 : l3) * shine;
-  vec3 n = normalize(turn * cross(up, right)), square = n * n;
-  float side = dot(square, vec3(0.86, n.y > 0.0 ? 1.0 : 0.62, 0.77));
+  vec3 n = normalize(turn * cross(up, right));
+  float side = facing(n);
   if (sways == 1u) side = 0.94, n = vec3(0, 1, 0);  // plants are as bright as the ground
   vec3 fromSky = pow(level.x, 1.5) * light.rgb * (side + sun.w * dot(n, sun.xyz));
   vec3 fromLamps = byLamps(level.y) * (0.35 + 0.65 * side);
   lit = 1.0 - (1.0 - min(fromSky, 1.0)) * (1.0 - min(fromLamps, 1.0)) + lamps.w * side;
-  // No meadow is equally green all over.
-  vec2 field = pos.xz + place.xz;
-  lit *= 1.0 + 0.06 * sin(field.x * 0.31 + 1.7 * sin(field.y * 0.17)) * sin(field.y * 0.27 + 1.3 * sin(field.x * 0.21));
+  lit *= patches(pos.xz + place.xz);
   lit *= 1.0 - 0.24 * place.w * smoothstep(0.8, 1.0, level.x) * max(0.0, n.y);
   if ((moves & 16u) != 0u) lit = vec3(1);
   gl_Position = eye * vec4(pos, 1);
   float far = length(pos);
   haze = vec4(0);
-  if (far > fog.x) haze = vec4(air(pos / far), smoothstep(fog.x, fog.y, far));
+  if (far > fog.x) haze = vec4(air(pos / far), hazeAt(far));
   if (flash.a > 0.0) haze = flash;
   seen = pos;
   embers = float(moves >> 6 & 1u);

@@ -4,6 +4,7 @@ import { Bodies } from './bodies.js'
 import { Figures } from './figure.js'
 import { frame, Frame, lookFrom, makeFrame, tellFrame } from './frame.js'
 import { Hand } from './hand.js'
+import { Horizon } from './horizon.js'
 import { on, onPacket, Packet } from './line.js'
 import { Particles } from './particles.js'
 import { Pictures } from './pictures.js'
@@ -50,6 +51,7 @@ export class World {
     this.quads = new Quads(gl, this.pictures)
     this.shine = new Shine(gl)
     this.sky = new Sky(gl)
+    this.horizon = new Horizon(gl, this.quads)
     this.bodies = new Bodies(this.quads, document.getElementById('names'))
     this.figures = new Figures(gl, this.quads, this.bodies)
     this.particles = new Particles(gl, this.pictures, this.bodies)
@@ -83,7 +85,7 @@ export class World {
   /// When the eye is in another block or others have come.
   sort(x, y, z) {
     const { middle, near } = this
-    if (!this.stale && middle[0] === x && middle[1] === y && middle[2] === z) return
+    if (!this.stale && !this.horizon.stale && middle[0] === x && middle[1] === y && middle[2] === z) return
     middle[0] = x, middle[1] = y, middle[2] = z, this.stale = false
     near.length = 0
     const reaches = new Float64Array(8)
@@ -97,7 +99,8 @@ export class World {
     }
     near.sort((a, b) => a.away - b.away)
     reaches.sort()
-    this.reach = Math.max(24, reaches[3] * 16 - 4)
+    this.horizon.hide(this.blocks)
+    this.reach = Math.max(24, reaches[3] * 16 - 4, this.horizon.reach(x * 16, z * 16))
   }
 
   draw(me, now) {
@@ -118,7 +121,7 @@ export class World {
     frame[Frame.light + 3] = now % 3600
     for (let i = 0; i < 3; i++) frame[Frame.place + i] = eye[i] % 1000
     const murk = frame[Frame.murk + 3], { closed } = this.sky, far = murk || this.far * (1 - 0.25 * closed)
-    frame[Frame.fog] = murk ? 0 : far * (0.65 - 0.45 * closed), frame[Frame.fog + 1] = far, frame[Frame.fog + 2] = wide, frame[Frame.fog + 3] = high
+    frame[Frame.fog] = murk ? 0 : far * (0.2 - 0.1 * closed), frame[Frame.fog + 1] = far, frame[Frame.fog + 2] = wide, frame[Frame.fog + 3] = high
     tellFrame(gl)
     this.cull()
 
@@ -132,6 +135,9 @@ export class World {
     gl.disable(gl.CULL_FACE)
     for (let i = 0; i < near.length; i++) this.drawPart(quads.solid, near[i], 1)
     this.bodies.draw(quads.solid, me, eye)
+    gl.enable(gl.CULL_FACE)
+    this.horizon.draw(eye, seconds, this.isSeen)
+    gl.disable(gl.CULL_FACE)
     this.sky.draw(eye[1])
     gl.enable(gl.BLEND), gl.blendFunc(gl.SRC_ALPHA, gl.ONE_MINUS_SRC_ALPHA)
     quads.begin(quads.clear)
@@ -147,18 +153,24 @@ export class World {
     gl.disable(gl.BLEND)
     this.hand.draw(me, seconds)
   }
-  /// Which blocks are in the picture: those with some part on the inner side of all four of its edges.
+  /// Which blocks are in the picture.
   cull() {
-    const { near, eye } = this, m = frame
+    const { near, eye } = this
     for (let i = 0; i < near.length; i++) {
-      const block = near[i], x = block.x + 7.5 - eye[0], y = block.y + 7.5 - eye[1], z = block.z + 7.5 - eye[2]
-      block.seen = true
-      for (let side = 0; side < 4 && block.seen; side++) {
-        const row = side >> 1, sign = side & 1 ? 1 : -1
-        const a = m[3] + sign * m[row], b = m[7] + sign * m[4 + row], c = m[11] + sign * m[8 + row]
-        block.seen = a * x + b * y + c * z > -8.6 * (Math.abs(a) + Math.abs(b) + Math.abs(c))
-      }
+      const block = near[i]
+      block.seen = this.isSeen(block.x + 7.5 - eye[0], block.y + 7.5 - eye[1], block.z + 7.5 - eye[2], 8.6, 8.6)
     }
+  }
+  /// Whether some part of a box is on the inner side of all four edges of the picture. It reaches so far from its middle,
+  /// which is told from the eye.
+  isSeen(x, y, z, beside, above) {
+    const m = frame
+    for (let side = 0; side < 4; side++) {
+      const row = side >> 1, sign = side & 1 ? 1 : -1
+      const a = m[3] + sign * m[row], b = m[7] + sign * m[4 + row], c = m[11] + sign * m[8 + row]
+      if (a * x + b * y + c * z < -beside * (Math.abs(a) + Math.abs(c)) - above * Math.abs(b)) return false
+    }
+    return true
   }
   drawPart(shader, block, part) {
     const array = block.parts[part], { quads } = this
