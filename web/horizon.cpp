@@ -19,7 +19,7 @@ constexpr int kOrigin = -32;                   // where the squares begin, as ch
 constexpr int kHighest = 15, kLowest = -2;     // blocks in which a surface can be
 constexpr int kDeep = 5;                       // so far below the surface a cliff shows other stuff
 constexpr int kFine = 2, kCoarse = 4;          // nodes a cell
-constexpr size_t kAhead = 3;                   // squares that wait to be made; others come later, when one looks anew
+constexpr size_t kAhead = 10;                  // squares that wait to be made; others come later, when one looks anew
 constexpr std::chrono::seconds kRest(3);       // after which memory is given back
 constexpr size_t kMany = 10;                   // squares, for which that is worth it
 constexpr double kAgain = 60;                  // seconds until a square is made anew where land has changed
@@ -66,7 +66,7 @@ class Horizon::Maker {
     for (int y = kHighest; y >= kLowest; --y)
       for (int z = 0; z < kBlocks; ++z)
         for (int x = 0; x < kBlocks; ++x) take_in(*surface, job, {first.x + x, y, first.z + z});
-    chunk_ = {};
+    chunk_.reset();
     return {job.square, packed(*surface, job.square, kFine), packed(*surface, job.square, kCoarse)};
   }
 
@@ -107,12 +107,13 @@ class Horizon::Maker {
         return block->cells.are_open_air() ? void() : look_down(surface, in_square, block->cells.begin(), 16, 256);
       }
     if (!job.generator) return;
-    if (chunk_.cells.empty() || min.x < chunk_.min.x || min.y < chunk_.min.y || min.z < chunk_.min.z || min.x > chunk_.max.x || min.y > chunk_.max.y || min.z > chunk_.max.z)
-      chunk_ = job.generator->look(min);
-    if (chunk_.cells.empty()) return;
-    const Pos from = min - chunk_.min;
-    const int row = chunk_.max.x - chunk_.min.x + 1, slice = row * (chunk_.max.y - chunk_.min.y + 1);
-    look_down(surface, in_square, &chunk_.cells[size_t(from.x + from.y * row + from.z * slice)], row, slice);
+    Pos low, high;
+    job.generator->chunk_bounds(min, low, high);
+    if (!chunk_ || chunk_->min != low) chunk_ = job.generator->look(min);
+    if (chunk_->cells.empty()) return;
+    const Pos from = min - low;
+    const int row = high.x - low.x + 1, slice = row * (high.y - low.y + 1);
+    look_down(surface, in_square, &chunk_->cells[size_t(from.x + from.y * row + from.z * slice)], row, slice);
   }
   void look_down(Surface& surface, Pos min, const Cell* cells, int row, int slice) {
     for (int z = 0; z < kBlock; ++z)
@@ -141,19 +142,19 @@ class Horizon::Maker {
     for (int z = 0; z < kSide; z += step)
       for (int x = 0; x < kSide; x += step) {
         in.clear();
-        int sum = 0, ground = 0;
+        int ground = 0;
         for (int i = 0; i < step * step; ++i) {
           const Surface::Column& column = surface.at(x + i % step, z + i / step);
-          in.push_back(&column), sum += column.height, ground += column.ground;
+          in.push_back(&column), ground += column.ground;
         }
-        // Trees are round: where they fill a third of it, all of it counts, and else the ground alone.
+        // Trees where they fill half of it, else the ground alone.
         const auto trees = std::partition(in.begin(), in.end(), [&](auto* c) { return !looks(c->kind[1]).is_leafy; });
-        const bool is_tree = (in.end() - trees) * 3 >= step * step;
+        const bool is_tree = (in.end() - trees) * 2 >= step * step;
         const auto begin = is_tree ? trees : in.begin(), end = is_tree ? in.end() : trees, middle = begin + (end - begin) / 2;
         std::nth_element(begin, middle, end, [](auto* a, auto* b) { return a->height < b->height; });
         const Surface::Column& column = **middle;
-        int height = column.height;
-        if (is_tree) height = (sum + step * step / 2) / (step * step);
+        // From farther away fewer steps are seen.
+        const int height = step == kFine || column.height < 0 || looks(column.kind[0]).flows ? column.height : column.height | 1;
         auto at = std::find(kinds.begin(), kinds.end(), column.kind);
         if (at == kinds.end() && kinds.size() < 255) at = kinds.insert(at, column.kind);
         heights += char(std::clamp(height + 1, 0, 255));
@@ -171,7 +172,7 @@ class Horizon::Maker {
   const World& world_;
   const Painter& painter_;
   std::vector<Looks> looks_;  // by node number
-  LandChunk chunk_;           // the one that was generated last
+  std::optional<LandChunk> chunk_;  // the one that was generated last
 };
 
 Horizon::Horizon(World& world, const Land& land, const Painter& painter)
@@ -262,10 +263,9 @@ const Horizon::Seen* Horizon::see(Pos square) {
 namespace {
 
 constexpr double kFarthest = 480;         // nodes
-constexpr double kNear = 200;             // up to there one sees it finely
 constexpr double kAlongTheWay = 40;       // it comes so much before one sees it
 constexpr double kUp = 600, kDown = -40;  // beyond these heights one sees none of it
-constexpr double kGlance = 0.1;           // seconds
+constexpr double kGlance = 0.25;          // seconds
 constexpr double kBytesASecond = 100'000;
 constexpr size_t kMostWaiting = 20'000;  // what is near comes first
 
@@ -300,7 +300,7 @@ class SeeHorizon final : public Subject {
       const Horizon::Seen* const seen = horizon_.see(square);
       if (!seen) continue;
       Sent& sent = sent_[square];
-      const bool fine = far < kNear;
+      const bool fine = far < far_ / 2;
       if (sent.number == seen->number && sent.fine >= fine) continue;
       if (allowance_ < 0 || waiting > kMostWaiting) return;
       sent = {seen->number, fine};

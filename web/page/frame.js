@@ -27,7 +27,10 @@ vec3 air(vec3 dir) {
   return mix(colour, glow.rgb, glow.w * (0.25 + 0.75 * towards * towards) * (1.0 - smoothstep(-0.1, 0.4, dir.y)));
 }
 /// How much of the air one sees in place of what is so far away.
-float hazeAt(float far) { return pow(clamp((far - fog.x) / (fog.y - fog.x), 0.0, 1.0), 1.6); }
+float hazeAt(float far) {
+  float part = clamp((far - fog.x) / (fog.y - fog.x), 0.0, 1.0);
+  return part * part;
+}
 /// How bright a side is, by where it looks.
 float facing(vec3 n) { return dot(n * n, vec3(0.86, n.y > 0.0 ? 1.0 : 0.62, 0.77)); }
 /// No meadow is equally green all over.

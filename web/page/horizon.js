@@ -11,32 +11,36 @@ const PATIENCE = 0.15                  // of a frame's time, to build squares
 const vertex = `
 layout(location=0) in vec4 at; layout(location=1) in vec4 colour;
 uniform vec3 origin;
-out vec3 tint, seen; flat out vec3 n; flat out float wet;
+out vec3 tint, lit, seen; out vec4 haze; flat out float wet;
 const vec3 ways[5] = vec3[](vec3(1, 0, 0), vec3(0, 0, 1), vec3(0, 1, 0), vec3(-1, 0, 0), vec3(0, 0, -1));
 void main() {
+  vec3 n = ways[int(at.w)];
+  float side = facing(n);
   seen = origin + at.xyz * 0.5;
-  tint = colour.rgb, wet = colour.a, n = ways[int(at.w)];
+  lit = min(light.rgb * (side + sun.w * dot(n, sun.xyz)), 1.0) + lamps.w * side;
+  tint = colour.rgb * lit * patches(seen.xz + place.xz) * (1.0 - 0.24 * place.w * n.y), wet = colour.a;
+  float far = length(seen);
+  haze = vec4(air(seen / far), hazeAt(far));
   gl_Position = eye * vec4(seen, 1);
 }`
 const fragment = `
-in vec3 tint, seen; flat in vec3 n; flat in float wet; out vec4 colour;
+in vec3 tint, lit, seen; in vec4 haze; flat in float wet; out vec4 colour;
 void main() {
-  float far = length(seen), side = facing(n);
-  vec3 dir = seen / far, lit = min(light.rgb * (side + sun.w * dot(n, sun.xyz)), 1.0) + lamps.w * side;
-  vec3 c = tint * lit;
-  if (wet > 0.0) {
-    vec3 back = vec3(dir.x, abs(dir.y), dir.z);
-    c = mix(c, air(back) * max(max(lit.r, lit.g), lit.b), 0.75 * pow(1.0 - back.y, 3.0));
-    c += glow.rgb * light.rgb * 0.4 * pow(max(0.0, dot(back, sun.xyz)), 120.0);
-  } else c *= patches(seen.xz + place.xz) * (1.0 - 0.24 * place.w * n.y);
-  colour = vec4(mix(c, air(dir), hazeAt(far)), 1);
+  colour = vec4(mix(tint, haze.rgb, haze.a), 1);
+  if (wet == 0.0) return;
+  // The sea goes on for so long that its corners don't tell of it.
+  float far = length(seen);
+  vec3 dir = seen / far, back = vec3(dir.x, abs(dir.y), dir.z);
+  vec3 c = mix(tint, air(back) * max(max(lit.r, lit.g), lit.b), 0.75 * pow(1.0 - back.y, 3.0));
+  c += glow.rgb * light.rgb * 0.4 * pow(max(0.0, dot(back, sun.xyz)), 120.0);
+  colour.rgb = mix(c, air(dir), hazeAt(far));
 }`
 
 let room = new Int16Array(1 << 18), bytes = new Uint8Array(room.buffer)
 /// The corners of a square's quads as the card takes them: those that look east, north, up, west and south. `ends` tells
 /// how many quads there are up to each of these.
 const build = ({ cells, kinds, heights, trees, numbers, hidden }) => {
-  const step = SIDE / cells, across = cells / PARTS, ends = [], shown = new Uint8Array(cells * cells)
+  const step = SIDE / cells, across = cells / PARTS, most = across, ends = [], shown = new Uint8Array(cells * cells)
   for (let z = 0; z < cells; z++) for (let x = 0; x < cells; x++) if (!hidden[(z / across | 0) * PARTS + (x / across | 0)]) shown[z * cells + x] = heights[z * cells + x]
   let count = 0
   const quad = (x, y, z, rightX, rightZ, upY, upZ, way, lower, upper, shade = 1) => {
@@ -64,7 +68,7 @@ const build = ({ cells, kinds, heights, trees, numbers, hidden }) => {
         if (toX >= 0 && toZ >= 0 && toX < cells && toZ < cells) low = shown[beside] || flows ? heights[beside] : Math.min(heights[beside], high - SKIRT)
         if (low < high) now = high | Math.max(0, low) << 8 | numbers[at] << 16 | trees[at] << 24
       }
-      if (now === last) continue
+      if (now === last && (now === 0 || i - from < most)) continue
       if (last) {
         const top = last & 255, low = last >> 8 & 255, kind = (last >> 16 & 255) * 12, tree = last >>> 24, foot = tree ? Math.max(low, top - tree) : low
         const start = back ? i : from, wide = back ? from - i : i - from
@@ -82,9 +86,10 @@ const build = ({ cells, kinds, heights, trees, numbers, hidden }) => {
       const high = shown[at], kind = numbers[at], x = at % cells, z = at / cells | 0
       if (!high || done[at]) continue
       const alike = i => shown[i] === high && numbers[i] === kind && !done[i]
+      const flows = kinds[kind * 12 + 3], right = flows ? cells : Math.min(cells, x + most), far = flows ? cells : Math.min(cells, z + most)
       let wide = 1, deep = 1
-      while (x + wide < cells && alike(at + wide)) wide++
-      more: for (; z + deep < cells; deep++) for (let i = 0; i < wide; i++) if (!alike(at + deep * cells + i)) break more
+      while (x + wide < right && alike(at + wide)) wide++
+      more: for (; z + deep < far; deep++) for (let i = 0; i < wide; i++) if (!alike(at + deep * cells + i)) break more
       for (let i = 0; i < deep; i++) done.fill(1, at + i * cells, at + i * cells + wide)
       quad(x, high, z, wide, 0, 0, deep, 2, kind * 12, kind * 12)
     }
@@ -105,6 +110,7 @@ export class Horizon {
     onPacket(Packet.horizon, data => this.set(data))
   }
   squares = new Map()
+  near = []            // the same, nearest first
   changed = new Set()  // squares to be built
   stale = false        // others have come since `hide`
   at = new Float32Array(3)
@@ -130,12 +136,14 @@ export class Horizon {
     const { gl, squares, changed } = this, square = squares.get(key)
     if (!square) return
     if (square.ends) gl.deleteVertexArray(square.vao), gl.deleteBuffer(square.buffer)
-    squares.delete(key), changed.delete(square)
+    squares.delete(key), changed.delete(square), this.stale = true
   }
 
   /// Hides the parts whose land itself is there, until all of that has gone. `blocks` are those by name.
-  hide(blocks) {
+  hide(blocks, eye) {
     this.stale = false
+    const away = square => Math.hypot(square.x + SIDE / 2 - eye[0], square.z + SIDE / 2 - eye[2])
+    this.near = [...this.squares.values()].sort((a, b) => away(a) - away(b))
     for (const square of this.squares.values()) for (let part = 0; part < PARTS * PARTS; part++) {
       const { x, z, levels, hidden } = square, low = levels[part * 2], high = levels[part * 2 + 1]
       let there = 0
@@ -176,7 +184,7 @@ export class Horizon {
       if (performance.now() > until) break
     }
     gl.useProgram(shader.program)
-    for (const { x, z, vao, ends, high } of this.squares.values()) {
+    for (const { x, z, vao, ends, high } of this.near) {
       at[0] = x - eye[0], at[1] = -eye[1] - 0.2, at[2] = z - eye[2]  // a little lower than the land itself
       if (!ends || !ends[4] || !isSeen(at[0] + SIDE / 2, at[1] + high / 2, at[2] + SIDE / 2, SIDE / 2, high / 2)) continue
       // From the first side that may look at the eye to the last one.

@@ -169,6 +169,8 @@ export class Sky {
     const glows = murk[0] > 200 ? 1 : 0  // lava
     for (let i = 0; i < 3; i++) frame[Frame.murk + i] = murk[i] / 255 * (glows || 0.15 + 1.2 * frame[Frame.light + i])
   }
+  /// From a cave and from islands in the sky one sees no land but what is near.
+  hidesLand(high) { return this.told.deep || high > ISLANDS }
   /// Where nothing else is.
   draw(high) {
     const { gl, shader, told } = this

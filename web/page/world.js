@@ -99,7 +99,7 @@ export class World {
     }
     near.sort((a, b) => a.away - b.away)
     reaches.sort()
-    this.horizon.hide(this.blocks)
+    this.horizon.hide(this.blocks, this.eye)
     this.reach = Math.max(24, reaches[3] * 16 - 4, this.horizon.reach(x * 16, z * 16))
   }
 
@@ -121,7 +121,7 @@ export class World {
     frame[Frame.light + 3] = now % 3600
     for (let i = 0; i < 3; i++) frame[Frame.place + i] = eye[i] % 1000
     const murk = frame[Frame.murk + 3], { closed } = this.sky, far = murk || this.far * (1 - 0.25 * closed)
-    frame[Frame.fog] = murk ? 0 : far * (0.2 - 0.1 * closed), frame[Frame.fog + 1] = far, frame[Frame.fog + 2] = wide, frame[Frame.fog + 3] = high
+    frame[Frame.fog] = far * (murk ? -0.2 : 0.25 - 0.15 * closed), frame[Frame.fog + 1] = far, frame[Frame.fog + 2] = wide, frame[Frame.fog + 3] = high
     tellFrame(gl)
     this.cull()
 
@@ -136,7 +136,7 @@ export class World {
     for (let i = 0; i < near.length; i++) this.drawPart(quads.solid, near[i], 1)
     this.bodies.draw(quads.solid, me, eye)
     gl.enable(gl.CULL_FACE)
-    this.horizon.draw(eye, seconds, this.isSeen)
+    if (!murk && !this.sky.hidesLand(eye[1])) this.horizon.draw(eye, seconds, this.isSeen)
     gl.disable(gl.CULL_FACE)
     this.sky.draw(eye[1])
     gl.enable(gl.BLEND), gl.blendFunc(gl.SRC_ALPHA, gl.ONE_MINUS_SRC_ALPHA)
