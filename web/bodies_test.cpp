@@ -2,7 +2,7 @@
 #include "critterkit/collection.h"
 #include "engine/server/test_world.h"
 #include "velmora/velmora.h"
-#include "web/land.h"
+#include "web/horizon.h"
 #include "web/models.h"
 #include "web/sketch.h"
 #include "web/subject.h"
@@ -55,8 +55,9 @@ class BodiesTest : public testing::Test {
   Painter painter;
   Pictures pictures{painter};
   Land land{world->world, pictures};
+  Horizon horizon{world->world, land, painter};
   Models models{world->content, pictures};
-  Shared shared{*world.server, pictures, land, models};
+  Shared shared{*world.server, pictures, land, horizon, models};
   std::unique_ptr<Subject> bodies = see_bodies(shared);
   std::map<int, json> looks;
   std::map<int, std::string> turns;

@@ -1,5 +1,5 @@
 #include "engine/server/test_world.h"
-#include "web/land.h"
+#include "web/horizon.h"
 #include "web/models.h"
 #include "web/subject.h"
 
@@ -34,8 +34,9 @@ class FormsTest : public ::testing::Test {
   Painter painter;
   Pictures pictures{painter};
   Land land{world->world, pictures};
+  Horizon horizon{world->world, land, painter};
   Models models{world->content, pictures};
-  Shared shared{*world, pictures, land, models};
+  Shared shared{*world, pictures, land, horizon, models};
   json told;
   Viewer viewer{.server = *world, .player = *ann, .send = [this](const std::string& text, bool) { told = json::parse(text); }};
   std::unique_ptr<Subject> page = forms(shared);

@@ -4,7 +4,7 @@
 
 #include "engine/server/test_world.h"
 #include "web/harm.h"
-#include "web/land.h"
+#include "web/horizon.h"
 #include "web/models.h"
 #include "web/pictures.h"
 #include "web/subject.h"
@@ -54,8 +54,9 @@ class HandsTest : public testing::Test {
   Painter painter{{folder}};
   Pictures pictures{painter};
   Land land{world->world, pictures};
+  Horizon horizon{world->world, land, painter};
   Models models{world->content, pictures};
-  Shared shared{*world.server, pictures, land, models};
+  Shared shared{*world.server, pictures, land, horizon, models};
   std::vector<std::unique_ptr<Subject>> subjects = [this] {
     std::vector<std::unique_ptr<Subject>> all;
     for (const auto make : {hands, glass, ears}) all.push_back(make(shared));

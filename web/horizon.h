@@ -1,5 +1,5 @@
 #pragma once
-#include <array>
+#include <atomic>
 #include <condition_variable>
 #include <deque>
 #include <memory>
@@ -7,6 +7,7 @@
 #include <string>
 #include <thread>
 #include <unordered_map>
+#include <vector>
 
 #include "web/land.h"
 
@@ -21,22 +22,22 @@ class Horizon {
   ~Horizon();
 
   struct Seen {
-    uint32_t number = 0;  // another one when it looks otherwise
-    std::shared_ptr<const std::string> fine, coarse;
+    uint32_t number = 0;                              // another one when it looks otherwise
+    std::shared_ptr<const std::string> fine, coarse;  // for whom it is near, and for others
   };
-  /// By the square's lowest corner, which `square_of` tells. None until it has been made.
+  /// By the square's lowest corner. None until it has been made, which this call begins.
   const Seen* see(Pos square);
-  static Pos square_of(Vec3 pos);
+  static Pos square_of(Pos cell);
 
   /// Begins a round for all who look: takes in what has been made, and hears what has changed.
   void look();
 
  private:
   struct Known : Seen {
-    bool is_asked = false, is_fresh = false;
-    double made = 0;  // game time in seconds
+    bool is_asked = false;       // it is being made
+    bool is_fresh = false;       // nothing has changed since that began
+    double begun = 0, seen = 0;  // game time in seconds
   };
-  /// Where the blocks of a square are to be had.
   struct Job {
     Pos square;
     std::unordered_map<Pos, BlockCells, PosHash> loaded;
@@ -53,14 +54,15 @@ class Horizon {
   const Land& land_;
   const Painter& painter_;
   std::unordered_map<Pos, Known, PosHash> known_;
-  size_t changes_ = 0;  // that it has heard of
+  size_t changes_ = 0;  // of the land that it has heard of
   uint32_t last_number_ = 0;
+  double tidied_at_ = 0;
 
   std::mutex mutex_;
   std::condition_variable wake_;
   std::deque<Job> jobs_;
   std::vector<Made> made_;
-  bool stopping_ = false;
+  std::atomic<bool> stopping_ = false;
   std::thread thread_;
 };
 

@@ -201,6 +201,17 @@ void read_more(Reader& from, MapBlock& block, const Content& content) {
   block.stored_entities = !block.entities.empty();
 }
 
+/// All but that. Answers the flags.
+uint8_t read_most(Reader& from, MapBlock& block, const Content& content) {
+  if (from.byte() != kVersion) throw StorageError("it was made by another version");
+  const uint8_t flags = from.byte();
+  block.active = flags & kActive;
+  block.active_until = from.signed_number();
+  block.known_load_modifiers = uint32_t(from.number());
+  read_cells(from, block, content);
+  return flags;
+}
+
 struct Compressor {
   ZSTD_CCtx* context = ZSTD_createCCtx();
   Compressor() {
@@ -260,17 +271,19 @@ std::string encode_block(const MapBlock& block) {
 std::unique_ptr<MapBlock> decode_block(std::string_view data, Pos pos, const Content& content) {
   const std::string plain = unpack(data);
   Reader from(plain);
-  if (from.byte() != kVersion) throw StorageError("it was made by another version");
-  const uint8_t flags = from.byte();
   auto block = std::make_unique<MapBlock>();
   block->pos = pos;
-  block->active = flags & kActive;
-  block->active_until = from.signed_number();
-  block->known_load_modifiers = uint32_t(from.number());
-  read_cells(from, *block, content);
-  if (flags & kHasMore) read_more(from, *block, content);
+  if (read_most(from, *block, content) & kHasMore) read_more(from, *block, content);
   if (!from.at_end()) throw StorageError("something follows its end");
   return block;
+}
+
+BlockCells decode_cells(std::string_view data, const Content& content) {
+  const std::string plain = unpack(data);
+  Reader from(plain);
+  MapBlock block;
+  read_most(from, block, content);
+  return std::move(block.cells);
 }
 
 }  // namespace engine
