@@ -15,7 +15,8 @@ namespace console {
 namespace {
 
 constexpr std::string_view kProtections = "protections";  // the world file
-constexpr size_t kMostKept = 100'000;                     // log lines, and chat lines of a player
+constexpr size_t kMostKept = 100'000;                     // log lines
+constexpr size_t kMostHeard = 1000;                       // chat lines of a player
 
 /// What packages keep as `float` comes widened: 0.30000001192092896, where 0.3 reads back as the same.
 double unwidened(double v) {
@@ -276,7 +277,7 @@ bool Console::gather() {
     for (std::string& line : server_->clients().take_chat(name)) {
       if (seen) tell(strip_escapes(line));
       auto& lines = chat_[name];
-      if (lines.size() >= kMostKept) lines.erase(lines.begin(), lines.begin() + kMostKept / 2);
+      if (lines.size() >= kMostHeard) lines.erase(lines.begin(), lines.begin() + kMostHeard / 2);
       lines.push_back(std::move(line));
     }
     for (const std::string& news : notices_->news(*player))
@@ -287,6 +288,7 @@ bool Console::gather() {
       if (seen && form.shown && form.name != before && !player->dead) tell(form_summary(*this));
     }
   }
+  std::erase_if(chat_, [&](const auto& heard) { return !server_->get_player_by_name(heard.first); });
   return told;
 }
 /// A screen of the menu comes up by itself, too.

@@ -115,11 +115,14 @@ void browsers_play(benchmark::State& state) {
     for (int i = 0; i < 20; ++i) second();  // the land has come
     steps = {}, glances = {};
     browsers.take_answers(), browsers.bytes = 0;
-    double before = computed(CLOCK_THREAD_CPUTIME_ID);
+    double seconds = 0;  // more on a busy machine, and the browsers don't wait
     for (auto _ : state) {
+      const Clock::time_point began = Clock::now();
+      const double before = computed(CLOCK_THREAD_CPUTIME_ID);
       second();
-      const double now = computed(CLOCK_THREAD_CPUTIME_ID);
-      state.SetIterationTime((now - std::exchange(before, now)) / 1e3);
+      const std::chrono::duration<double> past = Clock::now() - began;
+      state.SetIterationTime((computed(CLOCK_THREAD_CPUTIME_ID) - before) / 1e3 / past.count());
+      seconds += past.count();
     }
     std::vector<double> answers = browsers.take_answers();
     std::sort(answers.begin(), answers.end());
@@ -128,7 +131,7 @@ void browsers_play(benchmark::State& state) {
       state.counters["answer_95_ms"] = answers[answers.size() * 95 / 100];
       state.counters["answer_longest_ms"] = answers.back();
     }
-    state.counters["KB_a_second_each"] = double(browsers.bytes) / 1e3 / double(state.iterations()) / count;
+    state.counters["KB_a_second_each"] = double(browsers.bytes) / 1e3 / seconds / std::max(1, count);
   }
   state.counters["step_ms"] = steps.mean;
   state.counters["step_longest_ms"] = steps.longest;
@@ -140,6 +143,7 @@ BENCHMARK(browsers_play)
     ->ArgNames({"players", "apart"})
     ->Args({100, 300})
     ->Args({100, 3})
+    ->Args({200, 300})
     ->Args({0, 0})
     ->Iterations(20)
     ->UseManualTime()

@@ -78,25 +78,18 @@ class Forms final : public Subject {
       asked_ = false;
       lists_.clear();
     } else if (!is_shown_ || form.name != form_.name || form.text != form_.text) {
-      const std::vector<FormElement> elements = parse_form(form.text);
       if (!is_shown_ || form.name != form_.name) lists_.clear();
-      news["form"] = form_news(form.name, elements);
-      for (const auto& [type, args, parts] : elements) {
-        if (type.starts_with("item_image") && args.size() > 2)
-          news["form"]["items"][args[2]] = description(viewer, ItemStack(args[2]));
-        if (type == "model" && args.size() > 4 && !parts[4].empty())
-          news["form"]["bodies"][args[3] + args[4]] = told_body(viewer, args[3], parts[4][0]);
-        // Creatures in books move as well.
-        if (type == "image" && args.size() > 2 && args[2].find(kInBook) != std::string::npos)
-          news["form"]["bodies"][args[2]] =
-              told_body(viewer, replace_all(replace_all(args[2], kInBook, "_"), ".png", ".b3d"), "");
+      const int look = models_.of(*viewer.player.ref().record());
+      if (form.name.empty() && form.text == bag_.text && look == bag_.look) {
+        news["form"] = {{"name", ""}, {"again", true}};
+        look_into(bag_.lists);
+      } else {
+        const std::vector<FormElement> elements = parse_form(form.text);
+        const std::vector<ListAddress> lists = form_lists(elements);
+        news["form"] = drawn(viewer, form.name, elements);
+        look_into(lists);
+        if (form.name.empty()) bag_ = {form.text, look, lists};
       }
-      std::erase_if(lists_, [](const List& list) { return !list.inventory; });
-      for (const ListAddress& shown : form_lists(elements))
-        if (std::ranges::none_of(lists_, [&](const List& list) {
-              return list.at.location == shown.location && list.at.list == shown.list;
-            }))
-          lists_.push_back({.at = shown});
     }
     is_shown_ = is_shown;
     form_ = std::move(form);
@@ -129,6 +122,29 @@ class Forms final : public Subject {
     const int body = models_.of_mesh(*viewer.player.ref().record(), mesh, texture);
     if (body >= 0 && told_bodies_.insert(body).second) viewer.send(models_.message(body), true);
     return body;
+  }
+
+  /// All that the page needs to draw it.
+  json drawn(const Viewer& viewer, const std::string& name, const std::vector<FormElement>& elements) {
+    json form = form_news(name, elements);
+    for (const auto& [type, args, parts] : elements) {
+      if (type.starts_with("item_image") && args.size() > 2)
+        form["items"][args[2]] = description(viewer, ItemStack(args[2]));
+      if (type == "model" && args.size() > 4 && !parts[4].empty())
+        form["bodies"][args[3] + args[4]] = told_body(viewer, args[3], parts[4][0]);
+      // Creatures in books move as well.
+      if (type == "image" && args.size() > 2 && args[2].find(kInBook) != std::string::npos)
+        form["bodies"][args[2]] =
+            told_body(viewer, replace_all(replace_all(args[2], kInBook, "_"), ".png", ".b3d"), "");
+    }
+    return form;
+  }
+  void look_into(const std::vector<ListAddress>& shown) {
+    std::erase_if(lists_, [](const List& list) { return !list.inventory; });
+    for (const ListAddress& at : shown)
+      if (std::ranges::none_of(
+              lists_, [&](const List& list) { return list.at.location == at.location && list.at.list == at.list; }))
+        lists_.push_back({.at = at});
   }
 
   /// What has changed: for each list its location, name and size, then number and stack of the changed slots.
@@ -232,6 +248,12 @@ class Forms final : public Subject {
   bool asked_ = false;  // the inventory form, by its key
   bool is_shown_ = true;  // a page that comes back may still show one
   ShownForm form_;  // as told last
+  /// The inventory's form is opened again and again. The page keeps it, as long as it and the player's body stay alike.
+  struct Bag {
+    std::string text;
+    int look = -1;
+    std::vector<ListAddress> lists;
+  } bag_;
   std::vector<List> lists_;
   json moved_ = json::array();  // answers to drags: the page's number, and whether anything moved
 };

@@ -53,6 +53,23 @@ TEST_F(FormsTest, ShowsWhatThisPlayerMaySee) {
   EXPECT_EQ(say()["lists"], json::parse(R"([["context", "main", 8, [2, ["test:coal", 3, 0, "Coal"]]]])"));
 }
 
+TEST_F(FormsTest, TheInventoryIsDrawnOnceAndOpensAgain) {
+  ann.clients().close(*ann), say();
+  const auto open = [&] {
+    say({{"form", ""}, {"close", true}});
+    return say(json::parse(R"({"inventory": true})"));
+  };
+  world->set_inventory_form(*ann, Form().size(8, 4).list("current_player", "main", 0, 0, 8, 4).text());
+  const json first = open();
+  EXPECT_EQ(first["form"]["elements"].size(), 2u);
+  const json again = open();
+  EXPECT_EQ(again["form"], json({{"name", ""}, {"again", true}}));
+  EXPECT_EQ(again["lists"], first["lists"]);
+  EXPECT_FALSE(again["lists"].empty());
+  world->set_inventory_form(*ann, Form().size(8, 4).text());
+  EXPECT_EQ(open()["form"]["elements"].size(), 1u);
+}
+
 TEST_F(FormsTest, APageThatComesBackHearsThatNothingIsOpen) {
   ann.clients().close(*ann);
   EXPECT_EQ(say(), json::parse(R"({"form": null})"));

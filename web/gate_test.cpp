@@ -94,6 +94,35 @@ TEST(GateTest, LongMessagesAreReadMoreSlowly) {
   EXPECT_LT(heard, 25 * (1 + past.count()));
 }
 
+TEST(GateTest, ALineIsClosedInTheMiddleOfAMessage) {
+  const auto [gate, port] = open_gate(true);
+  for (int i = 0; i < 50; ++i) {
+    TestLine line(port);
+    bool closes = false, closed = false;
+    for (int turn = 0; turn < 5000 && !closed; ++turn) {
+      if (!line.ended()) line.say(std::string(500, 'x'), 8);
+      for (const Event& event : gate->take()) {
+        closed |= event.kind == Event::Kind::closed;
+        if (event.kind == Event::Kind::message && !std::exchange(closes, true)) gate->close(event.connection);
+      }
+      line.hear(milliseconds(0));
+    }
+    ASSERT_TRUE(closed);
+  }
+}
+
+TEST(GateTest, WhoeverReadsNothingIsCutOff) {
+  const auto [gate, port] = open_gate(true);
+  const TestLine line(port);
+  size_t sent = 0;
+  for (bool closed = false; !closed && sent < 2000; ++sent) {
+    for (const Event& event : gate->take()) closed |= event.kind == Event::Kind::closed;
+    gate->send(1, std::string(100'000, 'x'), true);
+    std::this_thread::sleep_for(milliseconds(1));
+  }
+  EXPECT_LT(sent, 500u);
+}
+
 /// A world that browsers look at.
 class SessionsTest : public testing::Test {
  protected:
@@ -277,6 +306,24 @@ TEST_F(SessionsTest, APublicWorldAsksForPasswords) {
     EXPECT_NE(hear(stranger, "who")["why"].get<std::string>().find("belongs"), std::string::npos) << name;
   }
   EXPECT_EQ(server.read_world_file("password-ann").value_or("").find("apple"), std::string::npos);
+}
+
+TEST_F(SessionsTest, GuessersDontKeepOutWhomANameBelongsTo) {
+  sessions_.reset();
+  sessions_.emplace(server, *gate_.first, painter_, true);
+  const auto answer = [&](const std::string& address, const std::string& password) {
+    TestLine line(gate_.second, "/", "game.example", "", {address});
+    line.say(nlohmann::json{{"join", "ann"}, {"password", password}}.dump());
+    const auto told = hear(line, password == "apple tree" ? "welcome" : "who");
+    return told.value("why", "she is in");
+  };
+  EXPECT_EQ(answer("10.0.0.1", "apple tree"), "she is in");
+  EXPECT_EQ(answer("10.0.0.2", "apple pie"), "That isn't the password of ann.");
+  std::this_thread::sleep_for(milliseconds(1050));
+  EXPECT_EQ(answer("10.0.0.3", "apple pie"), "That isn't the password of ann.");
+  std::this_thread::sleep_for(milliseconds(2050));
+  EXPECT_EQ(answer("10.0.0.2", "apple cake"), "Too many tries at once. Wait 5 s.");
+  EXPECT_EQ(answer("10.0.0.4", "apple tree"), "she is in");
 }
 
 }  // namespace

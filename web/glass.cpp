@@ -7,6 +7,7 @@ namespace web {
 namespace {
 
 constexpr double kGlance = 0.1;
+constexpr size_t kMostLines = 100;  // of chat, which is as many as the page keeps
 
 double tenth(double v) { return std::round(v * 10) / 10; }
 
@@ -38,6 +39,7 @@ class Glass final : public Subject {
     glance_ = 0;
   }
   void chat(const Viewer& viewer, std::string_view line) override {
+    if (lines_.size() == kMostLines) lines_.erase(0);
     lines_.push_back(viewer.server.translations.translate(viewer.player.language, line));
   }
 

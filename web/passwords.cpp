@@ -13,6 +13,8 @@ constexpr size_t kMostAsked = 50;  // at a time; the last one waits some seconds
 constexpr size_t kMostWaits = 10'000;
 constexpr double kWaitForAName = 5, kWaitForAnAddress = 60;  // seconds at most; the first wrong try costs one
 constexpr double kWaitForAnother = 2;                        // new name from the same address
+constexpr double kLetsOthers = 5;                            // for each wrong try, where several want one name
+constexpr int kMostLets = 5;                                 // times
 constexpr double kWhileChecked = 2, kMemory = 600;
 constexpr std::string_view kKeyFile = "pass-key";
 
@@ -68,16 +70,19 @@ std::string Passwords::ask(const Caller& caller, std::string name, std::string p
   if (password.size() < kShortest || password.size() > kLongest) return "A password has at least 6 characters.";
 
   const std::string kept = server_.read_world_file(file_of(name)).value_or("");
-  for (const std::string& whom : {caller.address, trusted_.contains({lower(name), caller.address}) ? "" : lower(name)})
-    if (const auto wait = waits_.find(whom); wait != waits_.end() && wait->second.until > now())
-      return "Too many tries at once. Wait " + std::to_string(int(std::ceil(wait->second.until - now()))) + " s.";
+  const Wait own = wait_of(caller.address), all = wait_of(lower(name));
+  double until = own.until;
+  if (!trusted_.contains({lower(name), caller.address})) {
+    // Whoever was wrong less often comes first, so that guessers don't keep out whom the name belongs to.
+    const int lets = all.wrong > own.wrong ? std::min(own.wrong, kMostLets) : 0;
+    until = std::max(until, all.until + lets * kLetsOthers);
+  }
+  if (until > now())
+    return "Too many tries at once. Wait " + std::to_string(int(std::ceil(until - now()))) + " s.";
   const std::lock_guard lock(mutex_);
   if (asked_.size() >= kMostAsked) return "Many are coming in just now. Try again in a moment.";
-  for (const std::string& whom : {caller.address, lower(name)}) {  // one after the other
-    Wait& wait = waits_[whom];
-    if (wait.until < now() - kMemory) wait.wrong = 0;
-    wait.until = now() + kWhileChecked;
-  }
+  for (const std::string& whom : {caller.address, lower(name)})
+    waits_[whom] = {wait_of(whom).wrong, now() + kWhileChecked};  // one after the other
   // Names that were used before anybody could come in from outside, and those that come with rights, aren't for
   // strangers.
   if (kept.empty()) {
@@ -147,6 +152,11 @@ std::vector<Passwords::Answer> Passwords::take() {
   return answers;
 }
 
+/// What is long ago is forgotten.
+Passwords::Wait Passwords::wait_of(const std::string& whom) const {
+  const auto at = waits_.find(whom);
+  return at == waits_.end() || at->second.until < now() - kMemory ? Wait() : at->second;
+}
 void Passwords::delay(const std::string& whom, double longest) {
   if (waits_.size() > kMostWaits) std::erase_if(waits_, [](const auto& wait) { return wait.second.until < now(); });
   Wait& wait = waits_[whom];

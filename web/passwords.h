@@ -49,6 +49,7 @@ class Passwords {
     double until = 0;  // seconds
   };
   void work();
+  Wait wait_of(const std::string& whom) const;
   void delay(const std::string& whom, double longest);
 
   engine::Server& server_;

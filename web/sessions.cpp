@@ -7,7 +7,7 @@ namespace {
 
 constexpr double kTimeToComeBack = 10;  // seconds
 constexpr size_t kLongestGreeting = 2000;
-constexpr size_t kTooMuch = 16'000'000;  // bytes that wait: he reads so slowly that he is shown nothing more for now
+constexpr size_t kTooMuch = 2'000'000;  // bytes that wait: he reads so slowly that he is shown nothing more for now
 
 }  // namespace
 

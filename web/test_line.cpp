@@ -52,8 +52,9 @@ TestLine::TestLine(int port, const std::string& path, const std::string& host, c
 TestLine::~TestLine() = default;
 TestLine::TestLine(TestLine&&) noexcept = default;
 
-void TestLine::say(const std::string& text) {
+void TestLine::say(const std::string& text, size_t piece) {
   beast::error_code error;
+  impl_->ws.write_buffer_bytes(piece);
   impl_->ws.write(asio::buffer(text), error);
   if (error) impl_->ended = true;
 }

@@ -16,7 +16,8 @@ class TestLine {
   ~TestLine();
   TestLine(TestLine&&) noexcept;
 
-  void say(const std::string& text);
+  /// In frames of so many bytes, 8 at least.
+  void say(const std::string& text, size_t piece = 4096);
   struct Message {
     std::string text;
     bool binary = false;

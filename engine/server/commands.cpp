@@ -11,7 +11,7 @@ namespace {
 
 using Names = std::vector<std::string>;
 
-constexpr int kMostChat = 10'000;  // lines that wait for a client
+constexpr int kMostChat = 1000;  // lines that wait for a client
 
 /// Cuts the first word off.
 std::string first_word(std::string_view& text) {

@@ -34,10 +34,11 @@ struct Answer {
 /// The fields that the player's form has: whatever else comes was never on the screen.
 Fields on_screen(const Player& player, const Fields& fields) {
   Fields known;
-  for (const FormField& field : form_fields(parse_form(player.inventory_form)))
-    if (const auto sent = fields.find(field.name); sent != fields.end()) known.insert(*sent);
   for (const char* const name : {"quit", "key_enter", "key_enter_field"})
     if (const auto sent = fields.find(name); sent != fields.end()) known.insert(*sent);
+  if (known.size() == fields.size()) return known;
+  for (const FormField& field : form_fields(parse_form(player.inventory_form)))
+    if (const auto sent = fields.find(field.name); sent != fields.end()) known.insert(*sent);
   return known;
 }
 

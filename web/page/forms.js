@@ -17,7 +17,7 @@ back.append(paper, cross)
 document.body.append(back)
 
 let open = null, drawing = null, unit = 48
-let bag = null  // the inventory's drawing, which opens at once when it is known
+let bag = null, inBag = null  // the inventory's drawing, which opens at once when it is known, and what was told of it
 
 const fit = () => {
   if (!drawing) return
@@ -87,6 +87,7 @@ const shut = () => {
 }
 on('form', told => {
   if (!told) return shut()
+  if (told.name === '') told = told.again ? inBag : inBag = told
   const isNew = open?.name !== told.name
   if (isNew) forget(), drawing = told.name === '' ? bag : null, layDown()
   const restore = remember()

@@ -50,7 +50,10 @@ addEventListener('blur', letGo)
 
 const caught = () => document.pointerLockElement === view
 view.addEventListener('click', () => { if (isFree()) catchMouse() })
-document.addEventListener('pointerlockchange', () => { if (!caught()) letGo() })
+document.addEventListener('pointerlockchange', () => {
+  if (!caught()) letGo()
+  else if (!isFree()) document.exitPointerLock()  // it was asked for before a form or death came
+})
 addEventListener('mousemove', e => { if (caught()) turn(-e.movementX * 0.0025, -e.movementY * 0.0025) })
 addEventListener('mousedown', e => { if (caught() && e.button !== 1) tellLook(), say(e.button ? { right: true } : { left: true }) })
 addEventListener('mouseup', e => { if (caught() && e.button !== 1) say(e.button ? { right: false } : { left: false }) })
