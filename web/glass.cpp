@@ -71,7 +71,7 @@ class Glass final : public Subject {
     json bar = json::array();
     for (int slot = 1; slot <= viewer.player.hotbar_length; ++slot) {
       const ItemStack& stack = viewer.player.inventory()->get_stack("main", slot);
-      bar.push_back(stack.empty() ? json() : json{stack.name(), stack.count(), stack.wear(), name_of(viewer, stack)});
+      bar.push_back(stack.empty() ? json() : stack_news(stack, name_of(viewer, stack)));
     }
     return bar;
   }
@@ -92,6 +92,7 @@ class Glass final : public Subject {
       return viewer.server.translations.translate(viewer.player.language, text);
     };
     if (at.is_object()) {
+      if (at.ref == viewer.player.ref().parent()) return {};  // what carries him
       if (at.ref.is_player()) return {at.ref.player_name(), ""};
       const ObjectProperties& looks = at.ref.properties();
       const ItemStack lying = at.ref.entity_name() == DROPPED_ITEM ? ItemStack(looks.wield_item) : ItemStack();

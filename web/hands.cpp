@@ -68,7 +68,9 @@ class Hands final : public Subject {
   void take(const Viewer& viewer, const json& said) override {
     Clients& clients = viewer.server.clients();
     Player& player = viewer.player;
-    if (said.contains("yaw")) clients.look(player, number(said, "yaw", 0), number(said, "pitch", 0));
+    notice_turn(player);
+    if (said.contains("yaw") && !is_turned_) clients.look(player, number(said, "yaw", 0), number(said, "pitch", 0));
+    look_ = {player.look_yaw, player.look_pitch};
     if (const auto keys = said.find("keys"); keys != said.end() && keys->is_string())
       keys_ = held(keys->get<std::string>());
     if (const auto finger = said.find("finger"); finger != said.end())
@@ -103,6 +105,8 @@ class Hands final : public Subject {
       return;
     }
     json news;
+    notice_turn(player);
+    if (std::exchange(is_turned_, false)) news["look"] = {player.look_yaw, player.look_pitch};
     if (json pos = place(player.ref().pos()); pos != pos_) {
       news["pos"] = pos_ = std::move(pos), glance_ = 0;
       news["pos"].push_back(std::round((clock_ + ahead_) * 1000));  // his keys have been heard until then
@@ -126,6 +130,13 @@ class Hands final : public Subject {
   }
 
  private:
+  /// The game turns those who get into a saddle, a boat or a bed.
+  void notice_turn(const Player& player) {
+    const std::pair look(player.look_yaw, player.look_pitch);
+    is_turned_ |= look_ && *look_ != look;
+    look_ = look;
+  }
+
   /// What the left button was last pressed on, or went on with.
   struct Work {
     Pos pos;
@@ -210,6 +221,8 @@ class Hands final : public Subject {
   }
 
   Keys keys_;
+  std::optional<std::pair<double, double>> look_;  // yaw and pitch, as he and his page last knew them
+  bool is_turned_ = false;                         // since then; the page will hear of it
   std::optional<std::pair<double, double>> finger_;  // yaw and pitch of where it points
   Work work_;
   bool places_ = false;

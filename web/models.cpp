@@ -29,11 +29,18 @@ std::string packed(const Model& model, int number) {
   return message;
 }
 
-/// What of a texture's text makes a difference to a body. Some of it changes with every light and each frame.
-std::string_view looks_in(std::string_view texture) {
-  if (texture.find("_wool.png^[") != texture.npos || texture.find("saddle") != texture.npos) return texture;
+/// Adds what of a texture's text makes a difference to a body. Some of it changes with every light and each frame.
+void add_looks(std::string& key, std::string_view texture) {
+  key += '|';
+  if (texture.find("_wool.png^[") != texture.npos || texture.find("saddle") != texture.npos) return void(key += texture);
+  if (texture.find("wing_fade") != texture.npos) {  // a dragon: wings and eyes count, its shade doesn't
+    const size_t shade = texture.find(")^[multiply:");
+    key += texture.substr(0, shade);
+    if (shade != texture.npos) key += texture.substr(std::min(texture.find(')', shade + 1), texture.size()));
+    return;
+  }
   texture.remove_prefix(std::min(texture.find_first_not_of('('), texture.size()));
-  return texture.substr(0, texture.find('^'));
+  key += texture.substr(0, texture.find('^'));
 }
 
 }  // namespace
@@ -124,7 +131,7 @@ int Models::of(const Object& object) {
     return of_item(std::string_view(item).substr(0, item.find(' ')));
   }
   std::string key = object.player ? "player" : object.def().name;
-  for (const std::string_view texture : is.textures) key += '|', key += looks_in(texture);
+  for (const std::string_view texture : is.textures) add_looks(key, texture);
   key += '|' + is.mesh;
   if (key.starts_with("modern:") && is.selectionbox) key += fmt::format("|{:.3f}", front_of(object));
   return numbered(std::move(key), [&] {

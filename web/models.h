@@ -26,6 +26,7 @@ enum class Role : int32_t {
   flickers,  // fire
   spins,     // a fan
   hinged,    // a door in front of its compartment
+  jaw,       // opens when somebody calls
   // Places without a form of their own.
   seat,
   hand,
@@ -121,6 +122,7 @@ struct Doing {
   double health = 0;
   double turn = 0;             // radians that its model stands aside of its yaw
   double aside = 0, tilt = 0;  // and its head of that, or the door of a piece of furniture; up is positive
+  bool calls = false;          // with its mouth open
 };
 Doing doing(const Object& object);
 

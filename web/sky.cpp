@@ -27,6 +27,7 @@ class SkyAbove final : public Subject {
     json news;
     if (json murk = around(viewer.server, eye); murk != murk_) news["murk"] = murk_ = std::move(murk);
     if (json buried = solid(viewer.server, eye); buried != buried_) news["buried"] = buried_ = std::move(buried);
+    if (json held = caught(*player.ref().record()); held != caught_) news["caught"] = caught_ = std::move(held);
     const bool deep = eye.y < kUnderground && sun_part(viewer.server.world.cell(eye).param1) == 0;
     if (deep != deep_) news["deep"] = deep_ = deep;
     if ((weather_ -= kGlance) <= 0) {
@@ -62,6 +63,14 @@ class SkyAbove final : public Subject {
     return def.tiles[std::min<size_t>(1, def.tiles.size() - 1)].name;
   }
 
+  /// By a dragon's breath.
+  static json caught(const Object& self) {
+    if (self.parent && self.parent->def().name == "wyrmhold:dragon_ice") return "ice";
+    for (const Object* const child : self.children)
+      if (child->def().name == "wyrmhold:dragon_fire") return "fire";
+    return nullptr;
+  }
+
   static json above(const Viewer& viewer, Pos eye) {
     const Player& player = viewer.player;
     const double density = player.clouds.get("density").number_or(0.4), thickness = player.clouds.get("thickness").number_or(16);
@@ -94,7 +103,7 @@ class SkyAbove final : public Subject {
   double glance_ = 0, weather_ = 0;
   bool deep_ = false;
   Vec3 seat_;
-  json murk_, buried_, told_ = json::object();
+  json murk_, buried_, caught_, told_ = json::object();
   Pos roofs_from_{0, 1 << 20, 0};
 };
 

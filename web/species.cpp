@@ -595,6 +595,17 @@ Species dressed(Species kind, std::string_view texture) {
     if (!look.has.empty()) kind.has = look.has;
     break;
   }
+  // A dragon's wings and eyes; it sleeps without any.
+  constexpr std::string_view kWings = "wing_fade.png^[multiply:";
+  if (const size_t at = texture.find(kWings); at != texture.npos) {
+    if (const auto wings = engine::parse_color(texture.substr(at + kWings.size(), 7))) kind.wings = *wings & 0xffffff;
+    constexpr std::pair<std::string_view, uint32_t> kEyes[] = {
+        {"green", 0x8fe03c}, {"orange", 0xffa020}, {"red", 0xff4030}, {"blue", 0x5cc8ff}, {"purple", 0xc070ff}};
+    const std::string_view shown = texture.substr(std::min(texture.find("_eyes_"), texture.size()));
+    kind.eyes = kind.color;
+    for (const auto& [word, color] : kEyes)
+      if (shown.find(word) != shown.npos) kind.eyes = color;
+  }
   // A dye, over the whole coat.
   if (const size_t at = texture.find("_wool.png^[multiply:"); at != texture.npos) {
     const std::string_view color = texture.substr(at + 20, texture.find(')', at) - at - 20);

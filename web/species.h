@@ -27,6 +27,7 @@ struct Species {
   uint32_t color = 0x808080, other = 0x404040, face = kSame, legs = kSame, horn = kSame;
   std::string_view has{};  // words that its plan knows: what makes it recognisable
   double leg = 0.5, wide = 0.45, length = 1.2, neck = 0.25, lift = 35, head = 0.4, snout = 0.5;
+  uint32_t wings = kSame, eyes = kSame;  // a dragon's; eyes like its hide are shut
 
   bool is(std::string_view word) const { return has_word(has, word); }
 };

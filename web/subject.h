@@ -51,6 +51,12 @@ class Subject {
   virtual void removed(const Viewer&, const Object&) {}
 };
 
+/// For the page: what lies in a slot, with its name or description. Guns show their rounds in place of a count.
+inline json stack_news(const ItemStack& stack, std::string label) {
+  json news{stack.name(), stack.count(), stack.wear(), std::move(label)};
+  if (const std::string& shown = stack.meta().get("count_meta"); !shown.empty()) news.push_back(shown);
+  return news;
+}
 /// For the page: each element as its type and its arguments, these as lists.
 json form_news(const std::string& name, const std::vector<FormElement>& elements);
 /// What it has filled in.

@@ -1,10 +1,12 @@
 // Creatures, players and things: glide between the places that the game tells, and move their parts.
 import { on, onPacket, Packet } from './line.js'
 
-const Role = { still: 0, trunk: 1, head: 2, leg: 3, arm: 4, wing: 5, sail: 6, tail: 7, wave: 8, shin: 9, faces: 10, flickers: 11, spins: 12, hinged: 13, seat: 14, hand: 15, top: 16 }
+const Role = { still: 0, trunk: 1, head: 2, leg: 3, arm: 4, wing: 5, sail: 6, tail: 7, wave: 8, shin: 9, faces: 10, flickers: 11, spins: 12, hinged: 13, jaw: 14, seat: 15, hand: 16, top: 17 }
 const Pose = { stands: 0, sits: 1, lies: 2, dies: 3, eats: 4, strikes: 5, flies: 6, swims: 7 }
-const HURT = 16, IN_THE_AIR = 32, SNEAKS = 64, TILTED = 128, TURN = 2 * Math.PI
+const CALLS = 8, HURT = 16, IN_THE_AIR = 32, SNEAKS = 64, TILTED = 128, TURN = 2 * Math.PI
 const SIT = 0.5  // radians that an animal is raised when it sits
+/// How the joints of a long neck bend in flight, ahead, and in sleep, down to the ground.
+const NECK = { 1: [-0.45, -1], 2: [0.2, 0.1], 3: [0.2, 0.85] }
 const FALLS = 0.9, SINKS = 0.25  // seconds that somebody takes who was killed
 const { sin, cos, min, max, abs, exp, sign } = Math
 /// From 0 to 1: the same for a body each time, another one for the next.
@@ -49,7 +51,7 @@ const reach = quads => {
 }
 
 /// Somebody of whom nothing is known yet.
-const fresh = id => ({ id, at: new Float64Array(3), from: new Float64Array(3), to: new Float64Array(3), told: -1, takes: 0.1, yaw: 0, to_yaw: 0, aside: 0, to_aside: 0, pitch: 0, to_pitch: 0, roll: 0, light: 0xf, doing: 0, x: 0, z: 0, stride: chance(id), pace: 0.85 + 0.3 * chance(id + 0.5), speed: 0, flying: 0, lying: 0, sitting: 0, eating: 0, sneaking: 0, ends: 0, sx: 1, sy: 1, sz: 1, tag: null, is_named: true })
+const fresh = id => ({ id, at: new Float64Array(3), from: new Float64Array(3), to: new Float64Array(3), told: -1, takes: 0.1, yaw: 0, to_yaw: 0, aside: 0, to_aside: 0, pitch: 0, to_pitch: 0, roll: 0, light: 0xf, doing: 0, x: 0, z: 0, stride: chance(id), pace: 0.85 + 0.3 * chance(id + 0.5), speed: 0, flying: 0, lying: 0, sitting: 0, eating: 0, sneaking: 0, calling: 0, tilt: 0, ends: 0, sx: 1, sy: 1, sz: 1, tag: null, is_named: true })
 
 export class Bodies {
   /// `quads` (quads.js) makes arrays, and draws them where they are and as they are turned. `names` is the element for
@@ -72,7 +74,7 @@ export class Bodies {
   learn(data) {
     const whole = new Int32Array(data, 0, data.byteLength >> 2), reals = new Float32Array(data, 0, data.byteLength >> 2)
     const [, number, count] = whole
-    const model = { parts: [], seat: null, top: null, hand: -1, head: false, legs: 0, front: 0, trunk: 0, length: 0 }
+    const model = { parts: [], seat: null, top: null, hand: -1, head: false, neck: false, legs: 0, front: 0, trunk: 0, length: 0 }
     let from = 12 + count * 28
     for (let i = 0; i < count; i++) {
       const at = 3 + i * 7, quads = whole[at + 2]
@@ -85,7 +87,7 @@ export class Bodies {
       if (part.role === Role.seat) model.seat = part
       if (part.role === Role.top) model.top = part
       if (part.role === Role.hand) model.hand = i
-      if (part.role === Role.head) model.head = true
+      if (part.role === Role.head) model.head = true, model.neck ||= part.phase > 0
       if (part.role === Role.leg) model.legs++, model.front = max(model.front, part.z)
       model.length = max(model.length, abs(part.z))
       model.parts.push(part)
@@ -166,7 +168,7 @@ export class Bodies {
     // As one sees it, however unevenly the news come.
     if (passed > 0) body.speed += (Math.hypot(body.at[0] - body.x, body.at[2] - body.z) / passed - body.speed) * soft
     body.x = body.at[0], body.z = body.at[2]
-    const doing = body.doing & 15, person = model.hand >= 0
+    const doing = body.doing & 7, person = model.hand >= 0
     const carrier = look.on ? this.all.get(look.on) : null
     // People look about before they turn; whoever sits faces where his seat does.
     const facing = carrier?.model && look.sits ? carrier.yaw : look.faces ?? body.to_yaw, turns = between(body.yaw, facing)
@@ -180,6 +182,8 @@ export class Bodies {
     body.sitting += ((doing === Pose.sits || look.sits ? 1 : 0) - body.sitting) * soft
     body.eating += ((doing === Pose.eats ? 1 : 0) - body.eating) * (1 - exp(-passed * 4))
     body.sneaking += ((body.doing & SNEAKS ? 1 : 0) - body.sneaking) * soft
+    body.calling += ((body.doing & CALLS ? 1 : 0) - body.calling) * soft
+    body.tilt = carrier ? carrier.tilt : body.doing & TILTED ? body.pitch : 0
     body.stride += min(4, body.speed / (max(0.08, model.trunk * body.sy) * 2.6)) * passed * body.pace
     // What carries oneself keeps up with one's own eyes.
     if (look.mine) for (let i = 0; i < 3; i++) body.at[i] = me.shown[i]
@@ -188,17 +192,17 @@ export class Bodies {
     if (!carrier?.model) return
     const seat = look.sits && carrier.model.seat
     body.at.set(carrier.at)
-    if (seat) moved(body.at, carrier.at, turned(own, carrier.yaw, 0, 0), seat.x * carrier.sx, seat.y * carrier.sy - hips, seat.z * carrier.sz - 0.8 * (look.behind ?? 0))
+    if (seat) body.roll = carrier.roll, moved(body.at, carrier.at, turned(own, carrier.yaw, carrier.tilt, carrier.roll), seat.x * carrier.sx, seat.y * carrier.sy - hips, seat.z * carrier.sz - 0.8 * (look.behind ?? 0))
   }
 
   /// Where each part is now, and how it is turned.
   pose(body, me, clock) {
-    const { model, look, flying, lying, sitting, sneaking, pace } = body, doing = body.doing & 15, person = model.hand >= 0
+    const { model, look, flying, lying, sitting, sneaking, pace } = body, doing = body.doing & 7, person = model.hand >= 0
     const walk = min(1, body.speed * 0.9) * (1 - sitting) * (1 - lying), swing = min(0.75, 0.3 + body.speed * 0.12) * walk
     const gallop = model.legs !== 4 ? 0 : max(0, min(1, (body.speed - 3.5) / 2)) * walk, rides = sitting > 0.01 && !!this.all.get(look.on)?.model?.head
     const young = model.head && !person && body.sy < 0.9, time = clock * pace + 100 * chance(body.id)
-    const tilted = body.doing & TILTED
-    let yaw = body.yaw, pitch = tilted ? body.pitch : 0, roll = body.roll
+    const tilted = body.doing & TILTED, curled = model.neck && doing === Pose.lies ? lying : 0
+    let yaw = body.yaw, pitch = body.tilt, roll = body.roll
     base.set(body.at)
     if (look.lies) {  // beside each other, since they often lie on one spot
       yaw = time * 1.3, base[1] += 0.08 + 0.05 * sin(time * 2)
@@ -228,8 +232,11 @@ export class Bodies {
           p = 0.07 * gallop * sin(TURN * body.stride) - sneaking * 0.35
           break
         case Role.head:
-          if (phase) p = sin(time * 0.9 + part.y) * 0.05 + (tilted ? 0 : body.pitch * 0.3), t = between(yaw, body.to_yaw) * 0.3 + body.aside * 0.4 // a long neck, joint by joint
-          else {
+          if (phase) { // a long neck, joint by joint
+            const [ahead, down] = NECK[phase]
+            p = sin(time * 0.9 + part.y) * 0.04 + (tilted ? 0 : body.pitch * 0.25) + ahead * flying + down * curled
+            t = between(yaw, body.to_yaw) * 0.2 + body.aside * 0.3 + 0.4 * curled
+          } else {
             t = clamp(body.aside + (person ? 0 : between(yaw, body.to_yaw) * 1.5), person ? 1.3 : 0.8)
             if (walk < 0.1 && !lying && abs(t) < 0.1) t += glance(time, body.id)
             p = (tilted ? 0 : body.pitch * 0.8) + (doing === Pose.strikes && !person ? 0.25 * sin(time * 9) : 0.04 * sin(time * 1.4)) - (doing === Pose.lies ? lying * 0.25 : 0)
@@ -245,7 +252,7 @@ export class Bodies {
           if (person) p += sitting * (rides ? 0.95 : 1.45) + sneaking * 0.7, r = rides ? sign(part.x) * sitting * 0.5 : 0
           else if (doing === Pose.lies) p += lying * 1.35
           else if (sitting > 0.01) p += sitting * (part.z > 0 ? -SIT : 1.15)
-          else p -= flying * (0.6 + 0.3 * sin(time * 8 + TURN * phase))
+          else p -= flying * (model.neck ? 1.1 : 0.6 + 0.3 * sin(time * 8 + TURN * phase))
           break
         }
         case Role.shin:
@@ -273,7 +280,7 @@ export class Bodies {
         case Role.tail:
           if (phase === 2) p = -min(1.1, 0.06 + body.speed * 0.16) - 0.04 * sin(time * 3) // a cape
           else if (flying > 0.5) t = 0.28 * sin(time * (3 + min(8, body.speed * 3)) - part.z)
-          else t = 0.14 * sin(time * (1.3 + walk * 4) + part.y * 2), p = person ? 0 : -SIT * sitting
+          else t = 0.14 * sin(time * (1.3 + walk * 4) + part.y * 2) * (1 - curled) - 0.45 * curled, p = person ? 0 : -SIT * sitting
           break
         case Role.wave: {
           const turn = TURN * (phase + body.stride * 1.5)
@@ -291,10 +298,14 @@ export class Bodies {
           break
         case Role.hinged:
           t = body.aside, p = body.pitch
+          break
+        case Role.jaw:
+          p = -0.5 * body.calling - (doing === Pose.strikes ? 0.3 + 0.3 * sin(time * 9) : 0)
       }
       moved(place, part.parent < 0 ? base : places[part.parent], above, x, y, z)
       if (p || t || r || tall !== 1) times(turn, above, stretched(turned(own, t, p, r), wide, tall, deep || wide))
       else turn.set(above)
+      if (role === Role.jaw) moved(body.mouth ??= new Float64Array(3), place, turn, 0, 0, part.reach[5])
     }
   }
 
