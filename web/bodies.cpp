@@ -34,7 +34,7 @@ struct Look {
   int model = -1;  // there is nothing to see
   Vec3 size{1, 1, 1};
   std::optional<bool> lies;
-  bool glows = false, is_mine = false, sits = false;
+  bool glows = false, is_mine = false, sits = false, is_shot = false;
   std::string name, color;
   std::optional<int> on;        // what it hangs on; 0: who looks
   std::optional<double> faces;  // a seat that isn't seen
@@ -50,6 +50,7 @@ json told(const Look& is) {
   if (!is.name.empty()) look["name"] = is.name;
   if (!is.color.empty()) look["color"] = is.color;
   if (is.is_mine) look["mine"] = true;
+  if (is.is_shot) look["shot"] = true;
   if (is.on) look["on"] = *is.on, look["sits"] = is.sits;
   if (is.faces) look["faces"] = std::round(*is.faces * 100) / 100;
   if (is.behind > 0) look["behind"] = is.behind;
@@ -189,6 +190,7 @@ class Bodies final : public Subject {
     look.name = strip_escapes(object.player && is.nametag.empty() ? object.player->name() : is.nametag);
     if (!is.nametag_color.empty())
       if (const auto color = parse_color(is.nametag_color)) look.color = fmt::format("#{:06x}", *color & 0xffffff);
+    look.is_shot = object.def().name == "gunvale:shot_bullet";
     look.is_mine = std::ranges::any_of(object.children, [&](const Object* o) { return o->player == &viewer.player; });
     if (object.parent) {
       look.on = object.parent->player == &viewer.player ? 0 : object.parent->id;

@@ -133,7 +133,7 @@ class Effects final : public Subject {
   void shot(const Viewer& viewer, const Player& shooter, json& smoke) {
     const bool own = &shooter == &viewer.player;
     const Vec3 ahead = shooter.look_dir(), right = normalize(cross({0, 1, 0}, ahead));
-    const Vec3 muzzle = ahead + right * (own ? 0.32 : 0.25) - Vec3{0, own ? 0.22 : 0.1, 0};
+    const Vec3 muzzle = ahead + right * (own ? 0.5 : 0.25) - Vec3{0, own ? 0.33 : 0.1, 0};
     for (int i = 0; i < 6; ++i) smoke["pos"][i] = smoke["pos"][i].get<double>() + muzzle[i % 3];
     if (own) smoke["size"] = {smoke["size"][0].get<double>() * 0.4, smoke["size"][1].get<double>() * 0.5};
     viewer.tell({{"particles",

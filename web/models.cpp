@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "hamletry/hamletry.h"
 #include "web/subject.h"
 
 namespace web {
@@ -128,15 +129,21 @@ int Models::of(const Object& object) {
   const ObjectProperties& is = shown(object);
   if (is.visual == "wielditem" || is.visual == "item" || is.visual == "node") {
     const std::string& item = !is.wield_item.empty() || is.textures.empty() ? is.wield_item : is.textures[0];
+    if (object.def().name == "gunvale:shot_bullet" && item.ends_with("_visual"))
+      return numbered("streak " + item, [&] { return sculpt_streak(item, pictures_); });
     return of_item(std::string_view(item).substr(0, item.find(' ')));
   }
   std::string key = object.player ? "player" : object.def().name;
   for (const std::string_view texture : is.textures) add_looks(key, texture);
   key += '|' + is.mesh;
+  constexpr int kAlike = 420;  // villagers until two are alike
+  const auto* const villager = dynamic_cast<const hamletry::Villager*>(object.entity.get());
+  const int one = villager ? villager->manufacturing_number % kAlike : 0;
+  if (one > 0) key += fmt::format("|{}", one);
   if (key.starts_with("modern:") && is.selectionbox) key += fmt::format("|{:.3f}", front_of(object));
   return numbered(std::move(key), [&] {
     const auto species = object.player ? find_species("player") : species_of(object.def());
-    return species ? sculpt_creature(*species, is.textures.empty() ? "" : is.textures[0], pictures_)
+    return species ? sculpt_creature(one_of(*species, one), is.textures.empty() ? "" : is.textures[0], pictures_)
                    : sculpt_thing(object, pictures_);
   });
 }

@@ -90,6 +90,8 @@ Model sculpt_creature(const Species& species, std::string_view texture, Pictures
 double front_of(const Object& part);
 /// Boats, carts, doors, shots, dropped things: by what their definition shows.
 Model sculpt_thing(const Object& object, Pictures& pictures);
+/// What one sees of a shot or a ray on its way.
+Model sculpt_streak(std::string_view item, Pictures& pictures);
 /// Furniture and the like as it stands about.
 Model sculpt_piece(const ItemDef& def, Pictures& pictures);
 /// An item as it lies about or is held: nodes as small cubes, others as their picture with some thickness.

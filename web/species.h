@@ -40,5 +40,7 @@ std::optional<Species> find_species(std::string_view entity);
 std::optional<Species> species_of(const engine::EntityDef& def);
 /// The colours of one animal, when its texture tells them.
 Species dressed(Species kind, std::string_view texture);
+/// One of many people of a kind, with clothes, hair and skin of his own. The first is as the kind's row has it.
+Species one_of(Species person, int number);
 
 }  // namespace web

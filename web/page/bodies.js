@@ -7,6 +7,7 @@ const CALLS = 8, HURT = 16, IN_THE_AIR = 32, SNEAKS = 64, TILTED = 128, TURN = 2
 const SIT = 0.5  // radians that an animal is raised when it sits
 /// How the joints of a long neck bend in flight, ahead, and in sleep, down to the ground.
 const NECK = { 1: [-0.45, -1], 2: [0.2, 0.1], 3: [0.2, 0.85] }
+const OWN = 14  // nodes that a shot flies at most until it is told
 const FALLS = 0.9, SINKS = 0.25  // seconds that somebody takes who was killed
 const { sin, cos, min, max, abs, exp, sign } = Math
 /// From 0 to 1: the same for a body each time, another one for the next.
@@ -134,7 +135,9 @@ export class Bodies {
       body.light = view.getUint8(p + 14)
       body.doing = view.getUint8(p + 15)
       if (fresh) body.yaw = body.to_yaw
-      if (fresh || far > 6) body.from.set(body.to), body.at.set(body.to), body.x = body.to[0], body.z = body.to[2]
+      if (fresh || far > (body.look.shot ? 30 : 6)) body.from.set(body.to), body.at.set(body.to), body.x = body.to[0], body.z = body.to[2]
+      // What appears just ahead comes out of one's own gun.
+      if (fresh && body.look.shot && this.eye && Math.hypot(body.to[0] - this.eye[0], body.to[1] - this.eye[1], body.to[2] - this.eye[2]) < OWN) body.fired = true, body.from.set(this.eye)
     }
   }
 
@@ -185,6 +188,10 @@ export class Bodies {
     body.calling += ((body.doing & CALLS ? 1 : 0) - body.calling) * soft
     body.tilt = carrier ? carrier.tilt : body.doing & TILTED ? body.pitch : 0
     body.stride += min(4, body.speed / (max(0.08, model.trunk * body.sy) * 2.6)) * passed * body.pace
+    if (body.fired) {
+      const left = max(0, 1 - Math.hypot(body.at[0] - this.eye[0], body.at[2] - this.eye[2]) / 25)
+      body.at[0] += 0.5 * left * cos(me.yaw), body.at[1] -= 0.33 * left, body.at[2] += 0.5 * left * sin(me.yaw)
+    }
     // What carries oneself keeps up with one's own eyes.
     if (look.mine) for (let i = 0; i < 3; i++) body.at[i] = me.shown[i]
     const hips = model.trunk * body.sy * 0.9
