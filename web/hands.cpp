@@ -31,8 +31,8 @@ bool flag(const json& said, const char* key) {
   return at != said.end() && at->is_boolean() && at->get<bool>();
 }
 
-/// Keys by their letters.
-Keys held(const std::string& letters) {
+/// Keys by their letters; the buttons stay as they are.
+Keys held(const std::string& letters, const Keys& before) {
   const auto key = [&](char c) { return letters.find(c) != letters.npos; };
   return {.up = key('w'),
           .down = key('s'),
@@ -41,7 +41,9 @@ Keys held(const std::string& letters) {
           .jump = key('j'),
           .sneak = key('n'),
           .aux1 = key('e'),
-          .zoom = key('z')};
+          .zoom = key('z'),
+          .dig = before.dig,
+          .place = before.place};
 }
 
 /// Has a player look where his finger points, for as long as something is done with it.
@@ -72,7 +74,7 @@ class Hands final : public Subject {
     if (said.contains("yaw") && !is_turned_) clients.look(player, number(said, "yaw", 0), number(said, "pitch", 0));
     look_ = {player.look_yaw, player.look_pitch};
     if (const auto keys = said.find("keys"); keys != said.end() && keys->is_string())
-      keys_ = held(keys->get<std::string>());
+      keys_ = held(keys->get<std::string>(), keys_);
     if (const auto finger = said.find("finger"); finger != said.end())
       finger_ = finger->is_object() ? std::optional(std::pair(number(*finger, "yaw", 0), number(*finger, "pitch", 0)))
                                     : std::nullopt;
