@@ -1240,7 +1240,7 @@ class Person : public Body {
       if (side > 0) to.part(Role::hand, {root.x, top - l * 0.94, d * 0.2}, arm);
     });
     head(shoulder, skin, hair);
-    to.part(Role::seat, {0, shoulder, 0});
+    to.part(Role::seat, {-w * 0.6, shoulder, 0});  // on his shoulder
     to.part(Role::top, {0, at(1.1), 0});
     return std::move(to.model);
   }

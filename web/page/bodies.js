@@ -51,6 +51,7 @@ const reach = quads => {
   return ends
 }
 
+const onShoulder = ({ look, model }) => look.on === 0 && look.sits && model.head
 /// Somebody of whom nothing is known yet.
 const fresh = id => ({ id, at: new Float64Array(3), from: new Float64Array(3), to: new Float64Array(3), told: -1, takes: 0.1, yaw: 0, to_yaw: 0, aside: 0, to_aside: 0, pitch: 0, to_pitch: 0, roll: 0, light: 0xf, doing: 0, x: 0, z: 0, stride: chance(id), pace: 0.85 + 0.3 * chance(id + 0.5), speed: 0, flying: 0, lying: 0, sitting: 0, eating: 0, sneaking: 0, calling: 0, tilt: 0, ends: 0, sx: 1, sy: 1, sz: 1, tag: null, is_named: true })
 
@@ -153,8 +154,8 @@ export class Bodies {
       if (!this.ready(body)) continue
       if (body.ends && clock > body.ends) { this.forget(body); continue }
       const x = body.at[0] - eye[0], y = body.at[1] - eye[1], z = body.at[2] - eye[2]
-      // What hangs on oneself would only be in the way.
-      const seen = x * ahead_x + y * ahead_y + z * ahead_z > -4 * max(1, body.sx) && body.look.on !== 0
+      // What hangs on oneself would only be in the way, but for who sits there.
+      const seen = x * ahead_x + y * ahead_y + z * ahead_z > -4 * max(1, body.sx) && (body.look.on !== 0 || onShoulder(body))
       if (seen) this.pose(body, me, clock), this.paint(shader, body)
       if (body.tag) this.label(body, seen, x, y, z)
     }
@@ -182,7 +183,7 @@ export class Bodies {
     const flies = doing === Pose.flies || doing === Pose.swims || (body.doing & IN_THE_AIR && doing !== Pose.dies)
     body.flying += ((flies ? 1 : 0) - body.flying) * soft
     body.lying += ((doing === Pose.lies || doing === Pose.dies ? 1 : 0) - body.lying) * (1 - exp(-passed * 7))
-    body.sitting += ((doing === Pose.sits || look.sits ? 1 : 0) - body.sitting) * soft
+    body.sitting += ((doing === Pose.sits || (look.sits && person) ? 1 : 0) - body.sitting) * soft
     body.eating += ((doing === Pose.eats ? 1 : 0) - body.eating) * (1 - exp(-passed * 4))
     body.sneaking += ((body.doing & SNEAKS ? 1 : 0) - body.sneaking) * soft
     body.calling += ((body.doing & CALLS ? 1 : 0) - body.calling) * soft
@@ -194,6 +195,11 @@ export class Bodies {
     }
     // What carries oneself keeps up with one's own eyes.
     if (look.mine) for (let i = 0; i < 3; i++) body.at[i] = me.shown[i]
+    if (onShoulder(body)) { // at the edge of one's view
+      const s = sin(me.yaw), c = cos(me.yaw)
+      body.at[0] = this.eye[0] - 0.66 * c - 0.8 * s, body.at[1] = this.eye[1] - 0.4, body.at[2] = this.eye[2] - 0.66 * s + 0.8 * c
+      body.yaw = me.yaw - 0.5
+    }
     const hips = model.trunk * body.sy * 0.9
     if (look.faces !== undefined) body.at[1] -= hips
     if (!carrier?.model) return
