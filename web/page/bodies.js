@@ -347,7 +347,7 @@ export class Bodies {
     for (let i = 0; i < parts.length; i++)
       if (parts[i].array) quads.piece(shader, parts[i].array, places[i][0] - eye[0], places[i][1] - eye[1], places[i][2] - eye[2], turns[i])
     const thing = this.models[body.look.holds]
-    if (!thing || grip < 0) return
+    if (!thing || grip < 0 || body.lying > 0.5) return
     const flat = thing.parts[0].array.count > 6 // a picture with an edge, not a cube
     const size = flat ? 0.62 : 0.26
     times(held, turns[grip], stretched(turned(own, flat ? Math.PI / 2 : 0.6, 0, flat ? -0.5 : 0), size, size, size))
