@@ -83,7 +83,8 @@ Vec3 size_of(const Object& object) {
   }
   const Vec3 usual = object.def().example->properties.visual_size;
   const bool grows = object.parent && !object.parent->player && shown(*object.parent).visual == "mesh";
-  const Vec3 carrier = grows ? shown(*object.parent).visual_size : Vec3{1, 1, 1};  // whose size counts for what it holds
+  const Vec3 carrier =
+      grows ? shown(*object.parent).visual_size : Vec3{1, 1, 1};  // whose size counts for what it holds
   Vec3 size;
   for (int axis = 0; axis < 3; ++axis)
     size[axis] = usual[axis] != 0 ? is.visual_size[axis] * carrier[axis] / usual[axis] : 1;
@@ -190,7 +191,7 @@ class Bodies final : public Subject {
     look.name = strip_escapes(object.player && is.nametag.empty() ? object.player->name() : is.nametag);
     if (!is.nametag_color.empty())
       if (const auto color = parse_color(is.nametag_color)) look.color = fmt::format("#{:06x}", *color & 0xffffff);
-    look.is_shot = object.def().name == "gunvale:shot_bullet";
+    look.is_shot = !object.player && object.def().name == "gunvale:shot_bullet";
     look.is_mine = std::ranges::any_of(object.children, [&](const Object* o) { return o->player == &viewer.player; });
     if (object.parent) {
       look.on = object.parent->player == &viewer.player ? 0 : object.parent->id;
@@ -238,8 +239,9 @@ class Bodies final : public Subject {
     place.light = light_at(world, object.pos + Vec3{0, 0.3, 0});
     const bool in_the_air =
         object.entity && !object.moved.touching_ground && std::abs(object.velocity.y) + length(object.velocity) > 0.5;
-    place.doing = uint8_t(now.pose | (now.calls ? kCalls : 0) | (clock_ < known.hurt_until ? kHurt : 0) | (in_the_air ? kInTheAir : 0) |
-                          (player && player->held.sneak ? kSneaks : 0) | (is_tilted ? kTilted : 0));
+    place.doing = uint8_t(now.pose | (now.calls ? kCalls : 0) | (clock_ < known.hurt_until ? kHurt : 0) |
+                          (in_the_air ? kInTheAir : 0) | (player && player->held.sneak ? kSneaks : 0) |
+                          (is_tilted ? kTilted : 0));
     return place;
   }
 

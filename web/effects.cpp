@@ -104,8 +104,7 @@ class Effects final : public Subject {
       break;
     }
     const double life = reach / length(def.velocity.min + def.velocity.max) * 2;
-    const Vec3 own = dragon.velocity(), from = mouth - own * 0.25 - dragon.pos(), aside{0.1, 0.1, 0.1},
-               spread{3, 3, 3};
+    const Vec3 own = dragon.velocity(), from = mouth - own * 0.25 - dragon.pos(), aside{0.1, 0.1, 0.1}, spread{3, 3, 3};
     json ages = json::array();
     for (const std::string_view age : kAges[tells(def.texture, "ice")])
       ages.push_back(shared_.pictures.number(std::string(age)));

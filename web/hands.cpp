@@ -223,8 +223,8 @@ class Hands final : public Subject {
   }
 
   Keys keys_;
-  std::optional<std::pair<double, double>> look_;  // yaw and pitch, as he and his page last knew them
-  bool is_turned_ = false;                         // since then; the page will hear of it
+  std::optional<std::pair<double, double>> look_;    // yaw and pitch, as he and his page last knew them
+  bool is_turned_ = false;                           // since then; the page will hear of it
   std::optional<std::pair<double, double>> finger_;  // yaw and pitch of where it points
   Work work_;
   bool places_ = false;

@@ -33,7 +33,8 @@ std::string packed(const Model& model, int number) {
 /// Adds what of a texture's text makes a difference to a body. Some of it changes with every light and each frame.
 void add_looks(std::string& key, std::string_view texture) {
   key += '|';
-  if (texture.find("_wool.png^[") != texture.npos || texture.find("saddle") != texture.npos) return void(key += texture);
+  if (texture.find("_wool.png^[") != texture.npos || texture.find("saddle") != texture.npos)
+    return void(key += texture);
   if (texture.find("wing_fade") != texture.npos) {  // a dragon: wings and eyes count, its shade doesn't
     const size_t shade = texture.find(")^[multiply:");
     key += texture.substr(0, shade);
@@ -129,7 +130,7 @@ int Models::of(const Object& object) {
   const ObjectProperties& is = shown(object);
   if (is.visual == "wielditem" || is.visual == "item" || is.visual == "node") {
     const std::string& item = !is.wield_item.empty() || is.textures.empty() ? is.wield_item : is.textures[0];
-    if (object.def().name == "gunvale:shot_bullet" && item.ends_with("_visual"))
+    if (!object.player && object.def().name == "gunvale:shot_bullet" && item.ends_with("_visual"))
       return numbered("streak " + item, [&] { return sculpt_streak(item, pictures_); });
     return of_item(std::string_view(item).substr(0, item.find(' ')));
   }
