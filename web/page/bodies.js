@@ -214,7 +214,7 @@ export class Bodies {
     const walk = min(1, body.speed * 0.9) * (1 - sitting) * (1 - lying), swing = min(0.75, 0.3 + body.speed * 0.12) * walk
     const gallop = model.legs !== 4 ? 0 : max(0, min(1, (body.speed - 3.5) / 2)) * walk, rides = sitting > 0.01 && !!this.all.get(look.on)?.model?.head
     const young = model.head && !person && body.sy < 0.9, time = clock * pace + 100 * chance(body.id)
-    const tilted = body.doing & TILTED, curled = model.neck && doing === Pose.lies ? lying : 0
+    const tilted = body.doing & TILTED, curled = model.neck ? lying : 0
     let yaw = body.yaw, pitch = body.tilt, roll = body.roll
     base.set(body.at)
     if (look.lies) {  // beside each other, since they often lie on one spot
@@ -222,7 +222,7 @@ export class Bodies {
       base[0] += 0.4 * chance(body.id + 0.2) - 0.2, base[2] += 0.4 * chance(body.id + 0.7) - 0.2
     }
     if (lying > 0.01) {
-      if (doing === Pose.dies && !person) roll += lying * 1.55, base[1] += lying * model.trunk * body.sy * 0.3
+      if (doing === Pose.dies && !person && !model.neck) roll += lying * 1.55, base[1] += lying * model.trunk * body.sy * 0.3
       else if (person) {
         pitch += lying * 1.57, base[1] += lying * 0.16
         if (doing === Pose.lies) base[0] -= sin(yaw) * lying * 0.85, base[2] += cos(yaw) * lying * 0.85  // his middle is the bed's
@@ -263,7 +263,7 @@ export class Bodies {
           const step = phase + gallop * ((part.z > 0 ? 0.5 : 0) + (part.x > 0 ? 0.12 : 0) - phase)
           p = sin(TURN * (body.stride + step)) * swing * (1 + 0.3 * gallop)
           if (person) p += sitting * (rides ? 0.95 : 1.45) + sneaking * 0.7, r = rides ? sign(part.x) * sitting * 0.5 : 0
-          else if (doing === Pose.lies) p += lying * 1.35
+          else if (doing === Pose.lies || curled > 0.05) p += lying * 1.35
           else if (sitting > 0.01) p += sitting * (part.z > 0 ? -SIT : 1.15)
           else p -= flying * (model.neck ? 1.1 : 0.6 + 0.3 * sin(time * 8 + TURN * phase))
           break
