@@ -189,7 +189,7 @@ class Bodies final : public Subject {
     // Dragons are painted as dark as the place, and shine no more than that.
     look.glows = is.glow > 0 && (is.textures.empty() || is.textures[0].find(")^[multiply:") == std::string::npos);
     look.name = strip_escapes(object.player && is.nametag.empty() ? object.player->name() : is.nametag);
-    if (!object.player && look.name == viewer.player.name()) look.name.clear();  // himself in a saddle
+    if (object.parent && look.name == viewer.player.name()) look.name.clear();  // himself in a saddle
     if (!is.nametag_color.empty())
       if (const auto color = parse_color(is.nametag_color)) look.color = fmt::format("#{:06x}", *color & 0xffffff);
     look.is_shot = !object.player && object.def().name == "gunvale:shot_bullet";
