@@ -226,15 +226,22 @@ class Effects final : public Subject {
   };
   /// The thing in his hand, and the light that falls on it.
   void hold(const Viewer& viewer) {
-    const int thing = shared_.models.of_item(viewer.player.wielded_item().name());
+    const std::string name = viewer.player.wielded_item().name();
+    const int thing = shared_.models.of_item(name);
     const Vec3 eye = viewer.player.ref().pos() + Vec3{0, viewer.player.properties().eye_height, 0};
     const int lit = light(eye);
-    if (thing == thing_ && lit == lit_) return;
+    if (thing == thing_ && lit == lit_ && name == held_) return;
     if (thing != thing_ && thing >= 0) viewer.send(shared_.models.message(thing), true);
-    thing_ = thing, lit_ = lit;
-    const ItemDef* const def = viewer.server.content.find(viewer.player.wielded_item().name());
-    const bool aims = def && def->kind == ItemKind::tool && def->range == 0;  // what reaches nothing shoots
-    viewer.tell({{"holds", {{"thing", thing}, {"light", lit}, {"aims", aims}}}});
+    thing_ = thing, lit_ = lit, held_ = name;
+    const std::string lasting(lasting_name(viewer.server.content, name));
+    const ItemDef* const def = viewer.server.content.find(lasting);
+    json holds{{"thing", thing}, {"light", lit}, {"item", lasting}};
+    if (def && def->kind == ItemKind::tool && def->range == 0) {  // what reaches nothing shoots
+      holds["aims"] = true;
+      holds["loads"] = name != lasting && name.ends_with('r');
+      holds["wants"] = def->description.find("Clip size") != std::string::npos;  // rounds
+    }
+    viewer.tell({{"holds", holds}});
   }
 
   /// A few fly while somebody digs, and many when the node breaks.
@@ -303,6 +310,7 @@ class Effects final : public Subject {
   std::set<int> streams_;                             // spawners without an end that he sees
   double glance_ = 0, look_ = 0;
   int thing_ = -1, lit_ = 0;  // as told last
+  std::string held_;
 };
 
 }  // namespace

@@ -77,6 +77,8 @@ class Glass final : public Subject {
   }
   static std::string name_of(const Viewer& viewer, const ItemStack& stack) {
     const std::string name = stack.short_description(viewer.server.content);
+    if (const auto lasting = lasting_name(viewer.server.content, stack.name()); lasting != stack.name())
+      return name_of(viewer, ItemStack(lasting));
     return name == stack.name() ? plain_name(name) : viewer.server.translations.translate(viewer.player.language, name);
   }
   /// What has no name of its own is called as what it gives: a torch on a wall.

@@ -44,7 +44,7 @@ on('bar', bar => {
 let taken = '', fading
 const hold = held => {
   slots.forEach(({ box }, i) => box.classList.toggle('held', i + 1 === held))
-  const now = held + (slots[held - 1]?.name ?? '')
+  const now = held + (slots[held - 1]?.box.title ?? '')
   if (now === taken) return
   if (taken) {
     $('hand').textContent = slots[held - 1]?.box.title ?? ''

@@ -1,6 +1,8 @@
 // What one holds, at the edge of the picture: it swings while one digs or hits.
 import { frame } from './frame.js'
+import { byTouch } from './hands.js'
 import { on } from './line.js'
+import { tell } from './news.js'
 
 const turn = new Float32Array(9), own = new Float32Array(9)
 /// How a thing is turned in the hand: about up, then to the side, then ahead.
@@ -18,9 +20,11 @@ const turned = (yaw, roll, pitch, size) => {
 export class Hand {
   constructor(gl, quads, bodies) {
     this.gl = gl, this.quads = quads, this.bodies = bodies
-    on('holds', ({ thing, light, aims }) => {
-      if (thing !== this.thing) this.raised = 0
-      this.thing = thing, this.light = light, this.aims = aims
+    let isNew = true  // to guns
+    on('holds', ({ thing, light, item, aims, loads, wants }) => {
+      if (item !== this.item) this.raised = 0
+      this.thing = thing, this.light = light, this.item = item, this.aims = aims, this.loads = loads
+      if (wants && isNew) isNew = false, byTouch ? tell('A tap loads, a held finger shoots.') : tell('The right button loads, the left one shoots.')
     })
     on('kick', () => this.kick = 1)
     addEventListener('pointerdown', e => { if (document.pointerLockElement || e.pointerType === 'touch') this.swing = 1 })
@@ -28,6 +32,7 @@ export class Hand {
   thing = -1
   light = 15
   aims = false  // ahead, like a gun
+  loads = false // and hangs down meanwhile
   raised = 0  // a new one comes up from below
   swing = 0   // from 1 to 0
   kick = 0    // of a gun, the same
@@ -45,7 +50,7 @@ export class Hand {
     this.swing = Math.max(0, this.swing - seconds * 3.2)
     if (digs && !this.swing) this.swing = 1
     this.kick *= Math.exp(-seconds * 14)
-    this.raised += (1 - this.raised) * Math.min(1, seconds * 9)
+    this.raised += ((this.loads ? 0.55 : 1) - this.raised) * Math.min(1, seconds * 9)
     if (!thing || zoom) return
     gl.clear(gl.DEPTH_BUFFER_BIT)
     quads.begin(quads.solid)

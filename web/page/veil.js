@@ -23,7 +23,7 @@ on('sky', ({ caught }) => {
   if (caught) harm.style.background = breath[caught]
   harm.style.opacity = caught ? 1 : 0
   flickers?.cancel()
-  flickers = caught === 'fire' && harm.animate([{ opacity: 1 }, { opacity: 0.6 }, { opacity: 0.9 }, { opacity: 0.7 }], { duration: 420, iterations: Infinity, direction: 'alternate' })
+  flickers = caught !== 'fire' ? null : harm.animate([{ opacity: 1 }, { opacity: 0.6 }, { opacity: 0.9 }, { opacity: 0.7 }], { duration: 420, iterations: Infinity, direction: 'alternate' })
 })
 
 let hp
