@@ -25,7 +25,7 @@ struct Place {
   bool operator==(const Place&) const = default;
 };
 static_assert(sizeof(Place) == 16);
-constexpr uint8_t kHurt = 16, kInTheAir = 32, kSneaks = 64, kTilted = 128;
+constexpr uint8_t kCalls = 8, kHurt = 16, kInTheAir = 32, kSneaks = 64, kTilted = 128;
 
 int64_t turned(double radians) { return std::llround(radians / (2 * std::numbers::pi) * 256); }
 
@@ -34,7 +34,7 @@ struct Look {
   int model = -1;  // there is nothing to see
   Vec3 size{1, 1, 1};
   std::optional<bool> lies;
-  bool glows = false, is_mine = false, sits = false;
+  bool glows = false, is_mine = false, sits = false, is_shot = false;
   std::string name, color;
   std::optional<int> on;        // what it hangs on; 0: who looks
   std::optional<double> faces;  // a seat that isn't seen
@@ -50,6 +50,7 @@ json told(const Look& is) {
   if (!is.name.empty()) look["name"] = is.name;
   if (!is.color.empty()) look["color"] = is.color;
   if (is.is_mine) look["mine"] = true;
+  if (is.is_shot) look["shot"] = true;
   if (is.on) look["on"] = *is.on, look["sits"] = is.sits;
   if (is.faces) look["faces"] = std::round(*is.faces * 100) / 100;
   if (is.behind > 0) look["behind"] = is.behind;
@@ -75,9 +76,18 @@ Vec3 size_of(const Object& object) {
   }
   // Drawers and doors fill their boxes, whatever their mesh is like; the second one of a pair is mirrored.
   if (object.def().name.starts_with("modern:")) return {is.visual_size.x < 0 ? -1.0 : 1.0, 1, 1};
+  // Flames and ice are around the whole of whom they hold.
+  if (object.def().name == "wyrmhold:dragon_ice" || (object.parent && object.def().name == "wyrmhold:dragon_fire")) {
+    const Box& his = shown(object.parent ? *object.parent : object).collisionbox;
+    return {his.x2 * 3.2, his.y2 - his.y1, his.x2 * 3.2};
+  }
   const Vec3 usual = object.def().example->properties.visual_size;
+  const bool grows = object.parent && !object.parent->player && shown(*object.parent).visual == "mesh";
+  const Vec3 carrier =
+      grows ? shown(*object.parent).visual_size : Vec3{1, 1, 1};  // whose size counts for what it holds
   Vec3 size;
-  for (int axis = 0; axis < 3; ++axis) size[axis] = usual[axis] != 0 ? is.visual_size[axis] / usual[axis] : 1;
+  for (int axis = 0; axis < 3; ++axis)
+    size[axis] = usual[axis] != 0 ? is.visual_size[axis] * carrier[axis] / usual[axis] : 1;
   if (is.visual == "upright_sprite") size = is.visual_size;
   return size;
 }
@@ -152,7 +162,7 @@ class Bodies final : public Subject {
     const auto known = known_.find(object.id);
     if (known == known_.end() || known->second.look.model < 0) return;
     const Doing now = doing(object);
-    if (now.health > 0 || (known->second.rest.doing & 15) == Doing::dies) return;
+    if (now.health > 0 || (known->second.rest.doing & 7) == Doing::dies) return;
     json news;
     news["bodies"][std::to_string(object.id)] = "dies";
     viewer.tell(news);
@@ -176,10 +186,13 @@ class Bodies final : public Subject {
     look.size = size_of(object);
     if (is_thing(is) && is.visual != "node" && is.visual != "sprite")
       look.lies = object.parent == nullptr && object.def().name == DROPPED_ITEM;
-    look.glows = is.glow > 0;
+    // Dragons are painted as dark as the place, and shine no more than that.
+    look.glows = is.glow > 0 && (is.textures.empty() || is.textures[0].find(")^[multiply:") == std::string::npos);
     look.name = strip_escapes(object.player && is.nametag.empty() ? object.player->name() : is.nametag);
+    if (object.parent && look.name == viewer.player.name()) look.name.clear();  // himself in a saddle
     if (!is.nametag_color.empty())
       if (const auto color = parse_color(is.nametag_color)) look.color = fmt::format("#{:06x}", *color & 0xffffff);
+    look.is_shot = !object.player && object.def().name == "gunvale:shot_bullet";
     look.is_mine = std::ranges::any_of(object.children, [&](const Object* o) { return o->player == &viewer.player; });
     if (object.parent) {
       look.on = object.parent->player == &viewer.player ? 0 : object.parent->id;
@@ -227,8 +240,9 @@ class Bodies final : public Subject {
     place.light = light_at(world, object.pos + Vec3{0, 0.3, 0});
     const bool in_the_air =
         object.entity && !object.moved.touching_ground && std::abs(object.velocity.y) + length(object.velocity) > 0.5;
-    place.doing = uint8_t(now.pose | (clock_ < known.hurt_until ? kHurt : 0) | (in_the_air ? kInTheAir : 0) |
-                          (player && player->held.sneak ? kSneaks : 0) | (is_tilted ? kTilted : 0));
+    place.doing = uint8_t(now.pose | (now.calls ? kCalls : 0) | (clock_ < known.hurt_until ? kHurt : 0) |
+                          (in_the_air ? kInTheAir : 0) | (player && player->held.sneak ? kSneaks : 0) |
+                          (is_tilted ? kTilted : 0));
     return place;
   }
 

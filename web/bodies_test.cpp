@@ -147,6 +147,30 @@ TEST_F(BodiesTest, TheKilledFallOverAndOthersAreJustGone) {
   EXPECT_TRUE(looks.at(caught.last_id()).is_null());
 }
 
+TEST_F(BodiesTest, OneSeesWhatADragonDoesAndWhoseColoursItHas) {
+  ObjectRef dragon = add("wyrmhold:fire_dragon", {8, 0.5, 8});
+  for (const auto& [animation, pose, calls] : {std::tuple("sleep", Doing::lies, false),
+                                               {"hover_fire", Doing::flies, true},
+                                               {"stand_fire", Doing::stands, true}}) {
+    dragon.entity<velmora::Mob>()->animate(animation);
+    const Doing now = doing(*dragon.record());
+    EXPECT_EQ(now.pose, pose) << animation;
+    EXPECT_EQ(now.calls, calls) << animation;
+  }
+  const auto body = [&](const char* wings, const char* shade, const char* eyes) {
+    dragon.properties().textures = {
+        fmt::format("(wyrmhold_fire_dragon_red.png^(wyrmhold_wing_fade.png^[multiply:#{})"
+                    "^[multiply:#{}){}",
+                    wings, shade, eyes)};
+    return models.of(*dragon.record());
+  };
+  const char* const kEyes = "^wyrmhold_fire_eyes_red.png";
+  const int by_day = body("edad00", "FFFFFF", kEyes);
+  EXPECT_EQ(body("edad00", "222222", kEyes), by_day) << "the night alone makes it dark";
+  EXPECT_NE(body("a724ff", "FFFFFF", kEyes), by_day);
+  EXPECT_NE(body("edad00", "FFFFFF", ""), by_day) << "asleep";
+}
+
 TEST_F(BodiesTest, FurnitureKeepsItsFrontWhileItsDoorsTurn) {
   world.put({2, 1, 3}, "furnex:kitchen_modern_granite_cabinet_two_floor_doors");
   look(0.5);

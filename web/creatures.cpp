@@ -11,6 +11,8 @@ namespace {
 constexpr uint32_t kDark = 0x2c2624, kIvory = 0xf2ead6, kRose = 0xdf8f8c, kSnow = 0xf4f1ea;
 constexpr double kManHigh = 1.76;
 
+uint32_t between(uint32_t a, uint32_t b) { return (a >> 1 & 0x7f7f7f) + (b >> 1 & 0x7f7f7f); }
+
 Vec3 slope(double degrees) {
   const double a = degrees * 3.14159265 / 180;
   return {0, std::sin(a), std::cos(a)};
@@ -35,8 +37,10 @@ class Body {
   Coat plain(uint32_t color) { return to.coat("plain", color); }
   bool is(std::string_view word) const { return kind.is(word); }
   /// At the corners of a face, to be seen from ahead and from aside.
-  void eyes(Vec3 middle, Vec3 head, double size, uint32_t color = 0x1b1718, uint32_t around = 0x1b1718) {
-    const Coat eye = to.coat("eye", color, around);
+  void eyes(Vec3 middle, Vec3 head, double size, uint32_t color = 0x1b1718, uint32_t around = 0x1b1718,
+            uint8_t look = 0) {
+    Coat eye = to.coat("eye", color, around);
+    eye.look = look;
     to.pair([&](double side) {
       to.block({middle.x + side * (head.x / 2 - size * 0.4), middle.y, middle.z + head.z / 2 - size * 0.4},
                {size, 0, 0}, {0, size, 0}, {0, 0, size}, eye, true);
@@ -1104,7 +1108,7 @@ Model dragon(Body b) {
   const bool four = b.is("four_legs");
   const double s = b.s, leg = s * 0.42, wide = s * 0.4, len = s * 1.25, h = s * 0.32;
   const Coat hide = b.coat(), belly = to.coat("bands", k.face, k.face), spike = b.horn(),
-             skin = to.coat("hide", k.other);
+             skin = to.coat("hide", k.wings == kSame ? k.other : between(k.other, k.wings));
   const double y = leg + s * 0.24;
   to.part(Role::trunk, {0, leg, 0});
   to.box({0, y, 0}, {wide * 0.84, s * 0.48, len}, hide),
@@ -1156,25 +1160,34 @@ Model dragon(Body b) {
   if (!four) to.block(at, {s * 0.24, 0, s * 0.24}, {0, s * 0.04, 0}, {-s * 0.24, 0, s * 0.24}, spike);
   const Vec3 base{0, y + s * 0.1, len * 0.44}, bend = base + Vec3{0, s * 0.28, s * 0.34},
                                                end = bend + Vec3{0, s * 0.18, s * 0.32};
-  const int neck = to.part(Role::head, base, 0, 0.5);
+  const int neck = to.part(Role::head, base, 0, 1);
   to.beam(base - Vec3{0, s * 0.05, s * 0.08}, bend, s * 0.24, s * 0.28, hide);
-  to.part(Role::head, bend, neck, 0.5);
+  const int upper = to.part(Role::head, bend, neck, 2);
   to.beam(bend - Vec3{0, s * 0.04, s * 0.03}, end, s * 0.18, s * 0.22, hide);
   for (const Vec3 p :
        {base + Vec3{0, s * 0.24, 0}, bend + Vec3{0, s * 0.08, -s * 0.1}, end + Vec3{0, s * 0.02, -s * 0.14}})
     to.beam(p, p + Vec3{0, s * 0.12, -s * 0.1}, s * 0.04, s * 0.08, spike);
   const Vec3 head = end + Vec3{0, h * 0.16, h * 0.2}, skull{h * 0.78, h * 0.66, h * 0.9};
+  const int face = to.part(Role::head, end, upper, 3);
   to.box(head, skull, hide);
   to.box(head + Vec3{0, -h * 0.04, h * 0.85}, {h * 0.54, h * 0.38, h * 0.95}, hide);
   to.box(head + Vec3{0, -h * 0.24, h * 0.82}, {h * 0.5, h * 0.07, h * 0.86}, b.plain(kIvory));
+  to.part(Role::jaw, head + Vec3{0, -h * 0.3, 0}, face);
   to.block(head + Vec3{0, -h * 0.4, h * 0.56}, {h * 0.5, 0, 0}, {0, h * 0.17, 0}, {0, -h * 0.16, h * 1.2}, belly);
+  to.go_on(face);
   to.pair([&](double side) {
     to.box(head + Vec3{side * h * 0.17, h * 0.18, h * 1.24}, {h * 0.12, h * 0.1, h * 0.16}, hide);
     b.taper({head + Vec3{side * h * 0.26, h * 0.28, -h * 0.3}, head + Vec3{side * h * 0.44, h * 0.62, -h * 0.75},
              head + Vec3{side * h * 0.46, h * 0.76, -h * 1.35}},
             h * 0.18, h * 0.11, spike);
   });
-  b.eyes(head + Vec3{0, h * 0.14, 0}, skull, h * 0.2, 0x1b1718, four ? 0xffb020 : 0xd8e03c);
+  if (k.eyes == k.color)  // shut
+    to.pair([&](double side) {
+      to.box(head + Vec3{side * skull.x * 0.5, h * 0.1, skull.z * 0.4}, {h * 0.05, h * 0.05, h * 0.24}, spike);
+    });
+  else
+    b.eyes(head + Vec3{0, h * 0.14, 0}, skull, h * 0.2, 0x1b1718, k.eyes != kSame ? k.eyes : 0xd8e03c,
+           four ? kGlows : 0);
   to.part(Role::seat, {0, y + s * 0.26, len * 0.28});
   to.part(Role::top, head + Vec3{0, h, 0});
   return std::move(to.model);
@@ -1227,7 +1240,7 @@ class Person : public Body {
       if (side > 0) to.part(Role::hand, {root.x, top - l * 0.94, d * 0.2}, arm);
     });
     head(shoulder, skin, hair);
-    to.part(Role::seat, {0, shoulder, 0});
+    to.part(Role::seat, {-w * 0.6, shoulder, 0});  // on his shoulder
     to.part(Role::top, {0, at(1.1), 0});
     return std::move(to.model);
   }

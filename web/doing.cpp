@@ -25,8 +25,9 @@ Doing::Pose of(const velmora::Mob& mob) {
       {"sleep", Doing::lies},       {"lay", Doing::lies},        {"sit", Doing::sits},      {"eat", Doing::eats},
       {"graze", Doing::eats},       {"fly", Doing::flies},       {"hover", Doing::flies},   {"fly_idle", Doing::flies},
       {"hover_fire", Doing::flies}, {"fly_punch", Doing::flies}, {"takeoff", Doing::flies}, {"glide", Doing::flies},
-      {"swim", Doing::swims},       {"swim_idle", Doing::swims}, {"float", Doing::swims},   {"flop", Doing::lies},
-      {"punch", Doing::strikes},    {"attack", Doing::strikes},  {"bite", Doing::strikes},  {"leap", Doing::strikes}};
+      {"fly_fire", Doing::flies},   {"dive", Doing::flies},      {"land", Doing::flies},    {"swim", Doing::swims},
+      {"swim_idle", Doing::swims},  {"float", Doing::swims},     {"flop", Doing::lies},     {"punch", Doing::strikes},
+      {"attack", Doing::strikes},   {"bite", Doing::strikes},    {"leap", Doing::strikes},  {"slam", Doing::strikes}};
   for (const auto& [animation, pose] : kPoses)
     if (mob.animation_is(animation)) return pose;
   return Doing::stands;
@@ -39,11 +40,13 @@ Doing::Pose of(const critterkit::Mob& mob, const Object& object) {
   return Doing::stands;
 }
 
-/// Where its neck leads its head: the joints add up.
+/// Where its neck leads its head: the joints add up. And whether its mouth is open.
 void look_about(const Object& object, const velmora::Mob& mob, Doing& now) {
   constexpr double kDegree = std::numbers::pi / 180;
   const auto* const animal = dynamic_cast<const faunel::Animal*>(&mob);
+  now.calls = mob.anim.ends_with("_fire");
   for (const auto& [bone, pose] : object.bones) {
+    if (bone == "Jaw.CTRL") now.calls |= pose.rotation.x < -10;
     if (!bone.starts_with("Head") && !bone.starts_with("Neck")) continue;
     // Animals' heads turn by half of what they want to see.
     now.aside += pose.rotation.z * kDegree * (animal ? -2 : 1);

@@ -4,8 +4,10 @@
 
 #include "engine/world/light.h"
 #include "web/models.h"
+#include "web/palette.h"
 #include "web/pictures.h"
 #include "web/subject.h"
+#include "wyrmhold/wyrmhold.h"
 
 namespace web {
 namespace {
@@ -32,6 +34,7 @@ class Effects final : public Subject {
   void particles(const Viewer& viewer, int id, const ParticleDef& def) override {
     const Vec3 at = def.attached ? def.attached.pos() : (def.pos.min + def.pos.max) / 2;
     if (length(at - viewer.player.ref().pos()) > kFar) return;
+    if (breath(viewer, def)) return;
     json told{{"amount", def.amount},
               {"time", def.time},
               {"pos", both(def.pos)},
@@ -52,6 +55,8 @@ class Effects final : public Subject {
       if (def.animation) told["turn"] = def.animation->length;
     }
     if (def.collision) told["ground"] = ground(at), told["ends"] = def.collision_removal;
+    if (tells(def.texture, "smoke"))
+      if (const Player* const shooter = whose_eye(viewer.server, at)) shot(viewer, *shooter, told);
     viewer.tell({{"particles", told}});
   }
   void particles_stop(const Viewer& viewer, int id) override {
@@ -75,6 +80,74 @@ class Effects final : public Subject {
   }
 
  private:
+  /// What a dragon breathes is a stream without gaps, which widens and cools on its way, up to the first wall.
+  bool breath(const Viewer& viewer, const ParticleDef& def) {
+    static constexpr std::string_view kAges[2][5] = {
+        {"wyrmhold_fire_particle.png^[colorize:#fff4c0:210", "wyrmhold_fire_particle.png^[colorize:#ffd24c:170",
+         "wyrmhold_fire_particle.png", "wyrmhold_fire_particle.png^[colorize:#c83c14:180",
+         "tnt_smoke.png^[colorize:#4a3c38:190"},
+        {"tnt_smoke.png^[colorize:#ffffff:230", "wyrmhold_ice_particle_1.png", "tnt_smoke.png^[colorize:#e4f6ff:220",
+         "tnt_smoke.png^[colorize:#b8e0f6:220", "wyrmhold_ice_particle_1.png"}};
+    constexpr double kReach = 32, kLasts = 0.4;  // nodes, and seconds until the next
+    if (!tells(def.texture, "wyrmhold_fire_particle wyrmhold_ice_particle") || def.velocity.min == Vec3{}) return false;
+    const Vec3 mouth = def.pos.min;
+    ObjectRef dragon;
+    for (const ObjectRef& each : wyrmhold::wyrmhold(viewer.server).living)
+      if (!dragon || distance(each.pos(), mouth) < distance(dragon.pos(), mouth)) dragon = each;
+    if (!dragon || distance(dragon.pos(), mouth) > kReach) return false;
+
+    double reach = kReach;
+    for (const RayHit& hit : viewer.server.cast_ray(mouth, mouth + normalize(def.velocity.min) * kReach, false, true)) {
+      const NodeTraits& node = viewer.server.world.traits(hit.pointed.under);
+      if (!node.walkable && !node.liquid) continue;
+      reach = hit.distance;
+      break;
+    }
+    const double life = reach / length(def.velocity.min + def.velocity.max) * 2;
+    const Vec3 own = dragon.velocity(), from = mouth - own * 0.25 - dragon.pos(), aside{0.1, 0.1, 0.1}, spread{3, 3, 3};
+    json ages = json::array();
+    for (const std::string_view age : kAges[tells(def.texture, "ice")])
+      ages.push_back(shared_.pictures.number(std::string(age)));
+    viewer.tell({{"particles",
+                  {{"amount", 24},
+                   {"time", kLasts},
+                   {"on", dragon.id()},
+                   {"mouth", true},
+                   {"pos", both({from - aside, from + aside})},
+                   {"velocity", both({def.velocity.min + own - spread, def.velocity.max + own + spread})},
+                   {"acceleration", both({{-2, 0, -2}, {2, 6, 2}})},
+                   {"life", {life * 0.7, life * 1.1}},
+                   {"size", {def.min_size, def.max_size * 1.5}},
+                   {"light", 0xff},
+                   {"ages", ages}}}});
+    return true;
+  }
+
+  static const Player* whose_eye(const Server& server, Vec3 at) {
+    for (const Player* const player : server.get_connected_players())
+      if (distance(player->pos() + Vec3{0, player->properties().eye_height, 0}, at) < 0.1) return player;
+    return nullptr;
+  }
+  /// A gun smokes at its muzzle, not in the eye of who aims, flashes, and kicks.
+  void shot(const Viewer& viewer, const Player& shooter, json& smoke) {
+    const bool own = &shooter == &viewer.player;
+    const Vec3 ahead = shooter.look_dir(), right = normalize(cross({0, 1, 0}, ahead));
+    const Vec3 muzzle = ahead + right * (own ? 0.5 : 0.25) - Vec3{0, own ? 0.33 : 0.1, 0};
+    for (int i = 0; i < 6; ++i) smoke["pos"][i] = smoke["pos"][i].get<double>() + muzzle[i % 3];
+    if (own) smoke["size"] = {smoke["size"][0].get<double>() * 0.4, smoke["size"][1].get<double>() * 0.5};
+    viewer.tell({{"particles",
+                  {{"amount", 1},
+                   {"time", 0},
+                   {"pos", smoke["pos"]},
+                   {"velocity", both({})},
+                   {"acceleration", both({})},
+                   {"life", {0.05, 0.05}},
+                   {"size", {own ? 1.6 : 4.0, own ? 2.0 : 5.0}},
+                   {"light", 0xff},
+                   {"picture", shared_.pictures.number("tnt_boom.png")}}}});
+    if (own) viewer.tell({{"kick", true}});
+  }
+
   /// What goes on without an end is told to whoever comes near, and stops for those who go.
   void come_and_go(const Viewer& viewer) {
     for (const auto& [id, def] : viewer.server.endless_spawners()) {
@@ -153,15 +226,22 @@ class Effects final : public Subject {
   };
   /// The thing in his hand, and the light that falls on it.
   void hold(const Viewer& viewer) {
-    const int thing = shared_.models.of_item(viewer.player.wielded_item().name());
+    const std::string name = viewer.player.wielded_item().name();
+    const int thing = shared_.models.of_item(name);
     const Vec3 eye = viewer.player.ref().pos() + Vec3{0, viewer.player.properties().eye_height, 0};
     const int lit = light(eye);
-    if (thing == thing_ && lit == lit_) return;
+    if (thing == thing_ && lit == lit_ && name == held_) return;
     if (thing != thing_ && thing >= 0) viewer.send(shared_.models.message(thing), true);
-    thing_ = thing, lit_ = lit;
-    const ItemDef* const def = viewer.server.content.find(viewer.player.wielded_item().name());
-    const bool aims = def && def->kind == ItemKind::tool && def->range == 0;  // what reaches nothing shoots
-    viewer.tell({{"holds", {{"thing", thing}, {"light", lit}, {"aims", aims}}}});
+    thing_ = thing, lit_ = lit, held_ = name;
+    const std::string lasting(lasting_name(viewer.server.content, name));
+    const ItemDef* const def = viewer.server.content.find(lasting);
+    json holds{{"thing", thing}, {"light", lit}, {"item", lasting}};
+    if (def && def->kind == ItemKind::tool && def->range == 0) {  // what reaches nothing shoots
+      holds["aims"] = true;
+      holds["loads"] = name != lasting && name.ends_with('r');
+      holds["wants"] = def->description.find("Clip size") != std::string::npos;  // rounds
+    }
+    viewer.tell({{"holds", holds}});
   }
 
   /// A few fly while somebody digs, and many when the node breaks.
@@ -230,6 +310,7 @@ class Effects final : public Subject {
   std::set<int> streams_;                             // spawners without an end that he sees
   double glance_ = 0, look_ = 0;
   int thing_ = -1, lit_ = 0;  // as told last
+  std::string held_;
 };
 
 }  // namespace

@@ -163,9 +163,7 @@ class Forms final : public Subject {
       for (size_t i = 0; i < now.size(); ++i) {
         if (now[i] == list.told[i]) continue;
         list.told[i] = now[i];
-        changed.push_back({i + 1, now[i].empty() ? json()
-                                                 : json{now[i].name(), now[i].count(), now[i].wear(),
-                                                        description(viewer, now[i])}});
+        changed.push_back({i + 1, now[i].empty() ? json() : stack_news(now[i], description(viewer, now[i]))});
       }
       if (changed.size() > 3 || list.size != int(now.size())) news.push_back(std::move(changed));
       list.size = int(now.size());

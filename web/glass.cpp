@@ -73,12 +73,14 @@ class Glass final : public Subject {
     json bar = json::array();
     for (int slot = 1; slot <= viewer.player.hotbar_length; ++slot) {
       const ItemStack& stack = viewer.player.inventory()->get_stack("main", slot);
-      bar.push_back(stack.empty() ? json() : json{stack.name(), stack.count(), stack.wear(), name_of(viewer, stack)});
+      bar.push_back(stack.empty() ? json() : stack_news(stack, name_of(viewer, stack)));
     }
     return bar;
   }
   static std::string name_of(const Viewer& viewer, const ItemStack& stack) {
     const std::string name = stack.short_description(viewer.server.content);
+    if (const auto lasting = lasting_name(viewer.server.content, stack.name()); lasting != stack.name())
+      return name_of(viewer, ItemStack(lasting));
     return name == stack.name() ? plain_name(name) : viewer.server.translations.translate(viewer.player.language, name);
   }
   /// What has no name of its own is called as what it gives: a torch on a wall.
@@ -94,6 +96,7 @@ class Glass final : public Subject {
       return viewer.server.translations.translate(viewer.player.language, text);
     };
     if (at.is_object()) {
+      if (at.ref == viewer.player.ref().parent()) return {};  // what carries him
       if (at.ref.is_player()) return {at.ref.player_name(), ""};
       const ObjectProperties& looks = at.ref.properties();
       const ItemStack lying = at.ref.entity_name() == DROPPED_ITEM ? ItemStack(looks.wield_item) : ItemStack();

@@ -31,8 +31,8 @@ bool flag(const json& said, const char* key) {
   return at != said.end() && at->is_boolean() && at->get<bool>();
 }
 
-/// Keys by their letters.
-Keys held(const std::string& letters) {
+/// Keys by their letters; the buttons stay as they are.
+Keys held(const std::string& letters, const Keys& before) {
   const auto key = [&](char c) { return letters.find(c) != letters.npos; };
   return {.up = key('w'),
           .down = key('s'),
@@ -41,7 +41,9 @@ Keys held(const std::string& letters) {
           .jump = key('j'),
           .sneak = key('n'),
           .aux1 = key('e'),
-          .zoom = key('z')};
+          .zoom = key('z'),
+          .dig = before.dig,
+          .place = before.place};
 }
 
 /// Has a player look where his finger points, for as long as something is done with it.
@@ -68,9 +70,11 @@ class Hands final : public Subject {
   void take(const Viewer& viewer, const json& said) override {
     Clients& clients = viewer.server.clients();
     Player& player = viewer.player;
-    if (said.contains("yaw")) clients.look(player, number(said, "yaw", 0), number(said, "pitch", 0));
+    notice_turn(player);
+    if (said.contains("yaw") && !is_turned_) clients.look(player, number(said, "yaw", 0), number(said, "pitch", 0));
+    look_ = {player.look_yaw, player.look_pitch};
     if (const auto keys = said.find("keys"); keys != said.end() && keys->is_string())
-      keys_ = held(keys->get<std::string>());
+      keys_ = held(keys->get<std::string>(), keys_);
     if (const auto finger = said.find("finger"); finger != said.end())
       finger_ = finger->is_object() ? std::optional(std::pair(number(*finger, "yaw", 0), number(*finger, "pitch", 0)))
                                     : std::nullopt;
@@ -103,6 +107,8 @@ class Hands final : public Subject {
       return;
     }
     json news;
+    notice_turn(player);
+    if (std::exchange(is_turned_, false)) news["look"] = {player.look_yaw, player.look_pitch};
     if (json pos = place(player.ref().pos()); pos != pos_) {
       news["pos"] = pos_ = std::move(pos), glance_ = 0;
       news["pos"].push_back(std::round((clock_ + ahead_) * 1000));  // his keys have been heard until then
@@ -126,6 +132,13 @@ class Hands final : public Subject {
   }
 
  private:
+  /// The game turns those who get into a saddle, a boat or a bed.
+  void notice_turn(const Player& player) {
+    const std::pair look(player.look_yaw, player.look_pitch);
+    is_turned_ |= look_ && *look_ != look;
+    look_ = look;
+  }
+
   /// What the left button was last pressed on, or went on with.
   struct Work {
     Pos pos;
@@ -210,6 +223,8 @@ class Hands final : public Subject {
   }
 
   Keys keys_;
+  std::optional<std::pair<double, double>> look_;    // yaw and pitch, as he and his page last knew them
+  bool is_turned_ = false;                           // since then; the page will hear of it
   std::optional<std::pair<double, double>> finger_;  // yaw and pitch of where it points
   Work work_;
   bool places_ = false;

@@ -71,6 +71,7 @@ TEST_F(HandsTest, WhoHoldsTheButtonDigsOneNodeAfterTheOther) {
   ann.hold({"test:pick"});
   say({{"yaw", 0}, {"pitch", -1.5}});
   say({{"left", true}});
+  say({{"keys", "n"}});  // another key lets nothing go
   wait(0.3);
   EXPECT_EQ(news["me"]["digs"], 0.5);
   EXPECT_EQ(news["me"]["boxes"], (json{{-0.5, -0.5, -0.5, 0.5, 0.5, 0.5}}));
@@ -119,6 +120,27 @@ TEST_F(HandsTest, WhoIsFarAwayKnowsHowFarHeMayGoAhead) {
   EXPECT_FALSE(ann->held.up) << "his page is silent, and he would walk on blindly";
   say({{"t", 7000}});
   EXPECT_TRUE(ann->held.up);
+}
+
+TEST_F(HandsTest, WhomTheGameTurnsSeesIt) {
+  say({{"yaw", 0.5}, {"pitch", 0}});
+  wait(0.1);
+  EXPECT_FALSE(news.contains("look"));
+  ann->set_look_yaw(2);               // as a saddle does
+  say({{"yaw", 0.6}, {"pitch", 0}});  // on its way meanwhile
+  wait(0.1);
+  EXPECT_EQ(news["look"], (json{2, 0}));
+  EXPECT_EQ(ann->look_yaw, 2);
+}
+
+TEST_F(HandsTest, WhoRidesLooksFromAsFarAsThereIsRoom) {
+  const auto sky = see_sky(shared);
+  ann->eye_offset_first = {0, 50, -160};
+  sky->show(viewer(), 0.2);
+  EXPECT_EQ(news["seat"], (json{0, 5, -16}));
+  for (int y = 1; y < 9; ++y) world.put({0, y, -6}, "test:stone");
+  sky->show(viewer(), 0.2);
+  EXPECT_GT(news["seat"][2], -6);
 }
 
 TEST_F(HandsTest, AFingerPointsBesideTheWay) {

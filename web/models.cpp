@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "hamletry/hamletry.h"
 #include "web/subject.h"
 
 namespace web {
@@ -29,11 +30,19 @@ std::string packed(const Model& model, int number) {
   return message;
 }
 
-/// What of a texture's text makes a difference to a body. Some of it changes with every light and each frame.
-std::string_view looks_in(std::string_view texture) {
-  if (texture.find("_wool.png^[") != texture.npos || texture.find("saddle") != texture.npos) return texture;
+/// Adds what of a texture's text makes a difference to a body. Some of it changes with every light and each frame.
+void add_looks(std::string& key, std::string_view texture) {
+  key += '|';
+  if (texture.find("_wool.png^[") != texture.npos || texture.find("saddle") != texture.npos)
+    return void(key += texture);
+  if (texture.find("wing_fade") != texture.npos) {  // a dragon: wings and eyes count, its shade doesn't
+    const size_t shade = texture.find(")^[multiply:");
+    key += texture.substr(0, shade);
+    if (shade != texture.npos) key += texture.substr(std::min(texture.find(')', shade + 1), texture.size()));
+    return;
+  }
   texture.remove_prefix(std::min(texture.find_first_not_of('('), texture.size()));
-  return texture.substr(0, texture.find('^'));
+  key += texture.substr(0, texture.find('^'));
 }
 
 }  // namespace
@@ -121,15 +130,21 @@ int Models::of(const Object& object) {
   const ObjectProperties& is = shown(object);
   if (is.visual == "wielditem" || is.visual == "item" || is.visual == "node") {
     const std::string& item = !is.wield_item.empty() || is.textures.empty() ? is.wield_item : is.textures[0];
+    if (!object.player && object.def().name == "gunvale:shot_bullet" && item.ends_with("_visual"))
+      return numbered("streak " + item, [&] { return sculpt_streak(item, pictures_); });
     return of_item(std::string_view(item).substr(0, item.find(' ')));
   }
   std::string key = object.player ? "player" : object.def().name;
-  for (const std::string_view texture : is.textures) key += '|', key += looks_in(texture);
+  for (const std::string_view texture : is.textures) add_looks(key, texture);
   key += '|' + is.mesh;
+  constexpr int kAlike = 420;  // villagers until two are alike
+  const auto* const villager = dynamic_cast<const hamletry::Villager*>(object.entity.get());
+  const int one = villager ? villager->manufacturing_number % kAlike : 0;
+  if (one > 0) key += fmt::format("|{}", one);
   if (key.starts_with("modern:") && is.selectionbox) key += fmt::format("|{:.3f}", front_of(object));
   return numbered(std::move(key), [&] {
     const auto species = object.player ? find_species("player") : species_of(object.def());
-    return species ? sculpt_creature(*species, is.textures.empty() ? "" : is.textures[0], pictures_)
+    return species ? sculpt_creature(one_of(*species, one), is.textures.empty() ? "" : is.textures[0], pictures_)
                    : sculpt_thing(object, pictures_);
   });
 }

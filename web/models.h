@@ -26,6 +26,7 @@ enum class Role : int32_t {
   flickers,  // fire
   spins,     // a fan
   hinged,    // a door in front of its compartment
+  jaw,       // opens when somebody calls
   // Places without a form of their own.
   seat,
   hand,
@@ -89,6 +90,8 @@ Model sculpt_creature(const Species& species, std::string_view texture, Pictures
 double front_of(const Object& part);
 /// Boats, carts, doors, shots, dropped things: by what their definition shows.
 Model sculpt_thing(const Object& object, Pictures& pictures);
+/// What one sees of a shot or a ray on its way.
+Model sculpt_streak(std::string_view item, Pictures& pictures);
 /// Furniture and the like as it stands about.
 Model sculpt_piece(const ItemDef& def, Pictures& pictures);
 /// An item as it lies about or is held: nodes as small cubes, others as their picture with some thickness.
@@ -121,6 +124,7 @@ struct Doing {
   double health = 0;
   double turn = 0;             // radians that its model stands aside of its yaw
   double aside = 0, tilt = 0;  // and its head of that, or the door of a piece of furniture; up is positive
+  bool calls = false;          // with its mouth open
 };
 Doing doing(const Object& object);
 

@@ -144,6 +144,8 @@ constexpr Material kMaterials[] = {
     {"brass", 0xd7b356},
     {"silver", 0xd3d8de},
     {"gunsteel", 0x6d7480},
+    {"fire_draconic_steel steel_ingot_fire", 0xc0624a},
+    {"ice_draconic_steel steel_ingot_ice", 0x7eb2da},
     {"coarse_metal", 0x8c9097},
     {"rusty", 0x8d5b40},
     {"steel metal chainlink knob hinges", 0xc3c8cf},

@@ -27,6 +27,7 @@ class SkyAbove final : public Subject {
     json news;
     if (json murk = around(viewer.server, eye); murk != murk_) news["murk"] = murk_ = std::move(murk);
     if (json buried = solid(viewer.server, eye); buried != buried_) news["buried"] = buried_ = std::move(buried);
+    if (json held = caught(*player.ref().record()); held != caught_) news["caught"] = caught_ = std::move(held);
     const bool deep = eye.y < kUnderground && sun_part(viewer.server.world.cell(eye).param1) == 0;
     if (deep != deep_) news["deep"] = deep_ = deep;
     if ((weather_ -= kGlance) <= 0) {
@@ -36,13 +37,27 @@ class SkyAbove final : public Subject {
     if (told_.value("rain", 0.0) > 0 && eye != roofs_from_) news["roofs"] = roofs(viewer.server.world, roofs_from_ = eye);
     if (!news.empty()) viewer.tell({{"sky", news}});
     // Who rides looks over what carries him.
-    if (player.eye_offset_first != seat_) {
-      const Vec3 to = seat_ = player.eye_offset_first;
-      viewer.tell({{"seat", {to.x / 10, to.y / 10, to.z / 10}}});
+    if (const Vec3 to = with_room(viewer, player.eye_offset_first / 10); distance(to, seat_) > 0.05) {
+      seat_ = to;
+      viewer.tell({{"seat", {hundredth(to.x), hundredth(to.y), hundredth(to.z)}}});
     }
   }
 
  private:
+  /// How far away from him an eye may be before a wall or a tree hides him.
+  static Vec3 with_room(const Viewer& viewer, Vec3 offset) {
+    const double far = length(offset);
+    if (far < 3) return offset;
+    const Player& player = viewer.player;
+    const Vec3 ahead = yaw_dir(player.look_yaw), right{ahead.z, 0, -ahead.x};
+    const Vec3 head = player.pos() + Vec3{0, player.properties().eye_height + 1, 0};
+    const Vec3 eye = head + right * offset.x + Vec3{0, offset.y, 0} + ahead * offset.z;
+    for (const RayHit& hit : viewer.server.cast_ray(head, eye, false))
+      if (viewer.server.world.traits(hit.pointed.under).walkable)
+        return offset * std::max(0.2, (hit.distance - 1) / far);
+    return offset;
+  }
+
   /// The colour of the liquid, or whatever else it is, that he looks through.
   static json around(const Server& server, Pos eye) {
     const Cell cell = server.world.cell(eye);
@@ -60,6 +75,17 @@ class SkyAbove final : public Subject {
     const bool is_lava = def.liquidtype != LiquidType::none && def.light_source > 0;
     if (id == kAir || (def.drawtype != DrawType::normal && !is_lava) || def.tiles.empty()) return nullptr;
     return def.tiles[std::min<size_t>(1, def.tiles.size() - 1)].name;
+  }
+
+  /// By a dragon's breath.
+  static json caught(const Object& self) {
+    const auto is = [](const Object* object, std::string_view name) {
+      return !object->player && object->def().name == name;
+    };
+    if (self.parent && is(self.parent, "wyrmhold:dragon_ice")) return "ice";
+    for (const Object* const child : self.children)
+      if (is(child, "wyrmhold:dragon_fire")) return "fire";
+    return nullptr;
   }
 
   static json above(const Viewer& viewer, Pos eye) {
@@ -94,7 +120,7 @@ class SkyAbove final : public Subject {
   double glance_ = 0, weather_ = 0;
   bool deep_ = false;
   Vec3 seat_;
-  json murk_, buried_, told_ = json::object();
+  json murk_, buried_, caught_, told_ = json::object();
   Pos roofs_from_{0, 1 << 20, 0};
 };
 

@@ -148,6 +148,7 @@ struct Flying {
 constexpr Flying kFlying[] = {
     {"smoke steam", kPuff, {176, 174, 180, 150}},
     {"tnt_boom tnt_blast force_blast rocket_fly", kBurst},
+    {"wyrmhold_fire_particle", kPuff, {255, 160, 56, 220}},
     {"fire_particle", kFlame},
     {"heart_particle heart$", kHeart, Colour(0xd8403c)},
     {"bubble_particle", kBubble},

@@ -595,12 +595,39 @@ Species dressed(Species kind, std::string_view texture) {
     if (!look.has.empty()) kind.has = look.has;
     break;
   }
+  // A dragon's wings and eyes; it sleeps without any.
+  constexpr std::string_view kWings = "wing_fade.png^[multiply:";
+  if (const size_t at = texture.find(kWings); at != texture.npos) {
+    if (const auto wings = engine::parse_color(texture.substr(at + kWings.size(), 7))) kind.wings = *wings & 0xffffff;
+    constexpr std::pair<std::string_view, uint32_t> kEyes[] = {
+        {"green", 0x8fe03c}, {"orange", 0xffa020}, {"red", 0xff4030}, {"blue", 0x5cc8ff}, {"purple", 0xc070ff}};
+    const std::string_view shown = texture.substr(std::min(texture.find("_eyes_"), texture.size()));
+    kind.eyes = kind.color;
+    for (const auto& [word, color] : kEyes)
+      if (shown.find(word) != shown.npos) kind.eyes = color;
+  }
   // A dye, over the whole coat.
   if (const size_t at = texture.find("_wool.png^[multiply:"); at != texture.npos) {
     const std::string_view color = texture.substr(at + 20, texture.find(')', at) - at - 20);
     if (const auto dye = engine::parse_color(color)) kind.color = *dye & 0xffffff;
   }
   return kind;
+}
+
+Species one_of(Species person, int number) {
+  if (number <= 0) return person;
+  constexpr uint32_t kClothes[] = {0x5f7040, 0x4a6480, 0x9a4a38, 0xb08a40, 0x6f5a7c, 0x3f7a70, 0x8a5a34},
+                     kHair[] = {0x2c221c, 0xb8843c, 0x8a3c1c, 0x5a3a22, 0x9a958c},
+                     kSkins[] = {0xf0c8a4, 0xb87e54, 0xe0ac84, 0x8f5f40};
+  constexpr std::string_view kMen[] = {"belt vest", "beard belt", "hat belt vest"},
+                             kWomen[] = {"long_hair skirt apron", "top_knot skirt belt", "long_hair skirt"};
+  const size_t n = size_t(number) + (person.is("skirt") ? 2 : 0);  // or couples would be dressed alike
+  person.color = kClothes[n % std::size(kClothes)];
+  person.horn = kHair[n % std::size(kHair)];
+  person.face = kSkins[n % std::size(kSkins)];
+  if (person.is("skirt")) person.other = kClothes[(n + 4) % std::size(kClothes)];
+  person.has = (person.is("skirt") ? kWomen : kMen)[n % std::size(kMen)];
+  return person;
 }
 
 }  // namespace web

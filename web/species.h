@@ -27,6 +27,7 @@ struct Species {
   uint32_t color = 0x808080, other = 0x404040, face = kSame, legs = kSame, horn = kSame;
   std::string_view has{};  // words that its plan knows: what makes it recognisable
   double leg = 0.5, wide = 0.45, length = 1.2, neck = 0.25, lift = 35, head = 0.4, snout = 0.5;
+  uint32_t wings = kSame, eyes = kSame;  // a dragon's; eyes like its hide are shut
 
   bool is(std::string_view word) const { return has_word(has, word); }
 };
@@ -39,5 +40,7 @@ std::optional<Species> find_species(std::string_view entity);
 std::optional<Species> species_of(const engine::EntityDef& def);
 /// The colours of one animal, when its texture tells them.
 Species dressed(Species kind, std::string_view texture);
+/// One of many people of a kind, with clothes, hair and skin of his own. The first is as the kind's row has it.
+Species one_of(Species person, int number);
 
 }  // namespace web

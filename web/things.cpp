@@ -283,6 +283,18 @@ double front_of(const Object& part) {
   return std::abs(along) > 0.7 ? (along > 0 ? box.z2 : -box.z1) : (across > 0 ? box.x2 : -box.x1);
 }
 
+/// Shots fly to their west.
+Model sculpt_streak(std::string_view item, Pictures& pictures) {
+  Sculptor to(pictures, 1);
+  const bool is_ray = has(item, "_ray_");
+  const double length = is_ray ? 4 : 1.2, thick = is_ray ? 0.09 : 0.03;
+  Coat coat = to.coat("plain", has(item, "red") ? 0xff5040 : has(item, "blue") ? 0x60a8ff : 0xffd878);
+  coat.look = kGlows;
+  to.part(Role::still, {});
+  to.box({length / 2, 0, 0}, {length, thick, thick}, coat);
+  return std::move(to.model);
+}
+
 Model sculpt_thing(const Object& object, Pictures& pictures) {
   const ObjectProperties& is = shown(object);
   const std::string name = object.player ? "" : object.def().name;

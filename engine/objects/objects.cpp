@@ -341,7 +341,10 @@ bool hangs_still(const Object& object) {
 }  // namespace
 
 void Objects::walk_ahead(double dtime) {
-  for (size_t i = 0; i < impl_->players.size(); ++i) walk(world_, *this, *impl_->players[i].player, dtime);
+  for (size_t i = 0; i < impl_->players.size(); ++i) {
+    impl_->measure(*impl_->players[i].object);  // since the last step somebody may have got off, and needs ground again
+    walk(world_, *this, *impl_->players[i].player, dtime);
+  }
   ahead_ += dtime;
 }
 

@@ -122,6 +122,15 @@ TEST_F(Walking, PushesFadeAndRidersAreCarried) {
   EXPECT_EQ(ann->pos(), seat.pos());
 }
 
+TEST_F(Walking, WhoGetsOffHasGroundUnderHimAtOnce) {
+  const Box body = std::exchange(ann->properties().collisionbox, {0, 0, 0, 0, 0, 0});  // as in a dragon's saddle
+  world->step();
+  ann->properties().collisionbox = body;
+  ann->set_pos({0, 0.5, 0});
+  for (int i = 0; i < 5; ++i) world->objects.walk_ahead(0.02);
+  EXPECT_EQ(ann->pos().y, 0.5);
+}
+
 TEST_F(Walking, TheWorldEndsAtItsEdge) {
   stand({30998, 0.5, 0});
   ann->set_look_yaw(-std::numbers::pi / 2);  // east

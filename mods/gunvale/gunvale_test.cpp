@@ -489,9 +489,13 @@ TEST_F(GunvaleTest, PracticeMakesBetterShots) {
   EXPECT_EQ(ann->meta().get_int("handgun_skill"), 103);
   ann->meta().set_int("handgun_skill", 41);
   ann->meta().set_int("mp_skill", 40);
+  ann.heard();
   world.wait(180);
   EXPECT_EQ(ann->meta().get_int("handgun_skill"), 40);
   EXPECT_EQ(ann->meta().get_int("mp_skill"), 40);
+  EXPECT_LT(ann->meta().get_int("smg_skill"), 100);
+  // She has never held a submachine gun, and isn't told of it.
+  EXPECT_EQ(strip_escapes(join(ann.heard(), "|")), "Handgun skill degraded!");
 }
 
 TEST(GunvaleSettings, AbsurdOnesDoNoHarm) {

@@ -26,6 +26,10 @@ constexpr Class kClasses[] = {
     {"throw_skill", "Throwing weapons", "Throwing efficiency: ", "yeetable", 5, 3},
 };
 
+constexpr int kAtFirst = 100;  // of everybody, in everything
+/// Set for whoever has used weapons of this kind.
+std::string used(std::string_view key) { return std::string(key) + "_used"; }
+
 struct Bounds : Package {
   double most = 300, least = 40;
 };
@@ -47,6 +51,7 @@ void forget(Server& server, Player& player, double least) {
     const int64_t skill = player.meta().get_int(c.key);
     if (server.random(1, 40) != 1 || double(skill) <= least) continue;
     player.meta().set_int(c.key, skill - 1);
+    if (skill <= kAtFirst && !player.meta().has(used(c.key))) continue;  // he would only wonder
     server.chat_to(player.name(), colorize(kRed, t("@1 skill degraded!", t(c.name))));
   }
 }
@@ -55,6 +60,7 @@ void forget(Server& server, Player& player, double least) {
 
 double use_skill(Server& server, Player& player, const Skill& skill) {
   if (skill.key.empty()) return 1;
+  player.meta().set_int(used(skill.key), 1);
   int64_t value = player.meta().get_int(skill.key);
   if (server.random(1, skill.chance) == 1 && double(value) < server.packages.get<Bounds>().most) {
     player.meta().set_int(skill.key, ++value);
@@ -70,7 +76,7 @@ void add_skills(Server& server) {
 
   server.on_join([](Player& player, std::optional<int64_t>) {
     for (const Class& c : kClasses)
-      if (player.meta().get_int(c.key) == 0) player.meta().set_int(c.key, 100);
+      if (player.meta().get_int(c.key) == 0) player.meta().set_int(c.key, kAtFirst);
   });
   server.on_step([&server, &bounds, passed = 0.0](double dtime) mutable {
     passed += dtime;

@@ -133,16 +133,16 @@ std::string_view Mob::animate(std::string_view name, std::string_view transition
     starts = !transition.empty();
     transition_.reset();
   }
-  if (shown == anim_ && !starts) return anim_;
+  if (shown == anim && !starts) return anim;
   int pick = int(server->random(1, std::max<int64_t>(1, std::ranges::count(animations, shown, &Animation::name))));
   for (const Animation& animation : animations) {
     if (animation.name != shown || --pick > 0) continue;
     object.set_animation({animation.from, animation.to, animation.speed, animation.blend, animation.loop});
-    anim_ = animation.name;
-    if (starts) transition_ = {anim_, transition, (animation.to - animation.from) / std::max(animation.speed, 0.001)};
+    anim = animation.name;
+    if (starts) transition_ = {anim, transition, (animation.to - animation.from) / std::max(animation.speed, 0.001)};
     break;
   }
-  return anim_;
+  return anim;
 }
 
 std::optional<SoundHandle> Mob::play_sound(std::string_view name) {

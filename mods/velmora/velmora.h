@@ -114,6 +114,7 @@ class Mob : public engine::Entity {
   bool in_liquid = false, touching_ground = false;
   const engine::MoveResult* moveresult = nullptr;  // only within a step
   engine::ObjectRef target;                        // whom it is after, for others to see
+  std::string_view anim;                           // the animation that plays
 
   // What a kind does of its own.
   /// At the end of activation; not for one that despawns then.
@@ -129,7 +130,7 @@ class Mob : public engine::Entity {
   void default_water_physics();
   /// Plays an animation, then `transition` once it is over. Answers what plays now; "" when there is no such one.
   virtual std::string_view animate(std::string_view name, std::string_view transition = {});
-  bool animation_is(std::string_view name) const { return anim_ == name; }
+  bool animation_is(std::string_view name) const { return anim == name; }
   virtual std::optional<engine::SoundHandle> play_sound(std::string_view name);
 
   // Utilities: what it does. The one that wants most runs until it is done or another one wants at least as much.
@@ -261,7 +262,6 @@ class Mob : public engine::Entity {
   int look_down_ = 0;  // steps until `stand_node` is looked up again
   std::optional<double> fall_start_;
   std::optional<std::string> untinted_;
-  std::string_view anim_;
   std::optional<Transition> transition_;
 };
 

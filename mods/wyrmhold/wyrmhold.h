@@ -67,8 +67,7 @@ class Creature : public velmora::Mob {
   engine::ObjectRef rider, passenger;      // players; riding.cpp alone writes them
   engine::ObjectRef head_tracking;         // whom its head follows
   std::vector<engine::ObjectRef> ignored;  // no new targets, for a while
-  std::string_view anim;                   // that plays
-  int frame_offset = 0;                    // in it
+  int frame_offset = 0;                    // in its animation
   double roar_anim_length = 0;             // seconds for which the jaw stays open
   double breath_timer = 0.1;               // to the next sound of its breath
   int breath_delay = 0;                    // calls of its breath to the next one that does something

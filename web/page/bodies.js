@@ -1,10 +1,15 @@
 // Creatures, players and things: glide between the places that the game tells, and move their parts.
+import { byTouch } from './hands.js'
 import { on, onPacket, Packet } from './line.js'
+import { tell } from './news.js'
 
-const Role = { still: 0, trunk: 1, head: 2, leg: 3, arm: 4, wing: 5, sail: 6, tail: 7, wave: 8, shin: 9, faces: 10, flickers: 11, spins: 12, hinged: 13, seat: 14, hand: 15, top: 16 }
+const Role = { still: 0, trunk: 1, head: 2, leg: 3, arm: 4, wing: 5, sail: 6, tail: 7, wave: 8, shin: 9, faces: 10, flickers: 11, spins: 12, hinged: 13, jaw: 14, seat: 15, hand: 16, top: 17 }
 const Pose = { stands: 0, sits: 1, lies: 2, dies: 3, eats: 4, strikes: 5, flies: 6, swims: 7 }
-const HURT = 16, IN_THE_AIR = 32, SNEAKS = 64, TILTED = 128, TURN = 2 * Math.PI
+const CALLS = 8, HURT = 16, IN_THE_AIR = 32, SNEAKS = 64, TILTED = 128, TURN = 2 * Math.PI
 const SIT = 0.5  // radians that an animal is raised when it sits
+/// How the joints of a long neck bend in flight, ahead, and in sleep, down to the ground.
+const NECK = { 1: [-0.45, -1], 2: [0.2, 0.1], 3: [0.2, 0.85] }
+const OWN = 14  // nodes that a shot flies at most until it is told
 const FALLS = 0.9, SINKS = 0.25  // seconds that somebody takes who was killed
 const { sin, cos, min, max, abs, exp, sign } = Math
 /// From 0 to 1: the same for a body each time, another one for the next.
@@ -48,8 +53,18 @@ const reach = quads => {
   return ends
 }
 
+const onShoulder = ({ look, model }) => look.on === 0 && look.sits && model.head
 /// Somebody of whom nothing is known yet.
-const fresh = id => ({ id, at: new Float64Array(3), from: new Float64Array(3), to: new Float64Array(3), told: -1, takes: 0.1, yaw: 0, to_yaw: 0, aside: 0, to_aside: 0, pitch: 0, to_pitch: 0, roll: 0, light: 0xf, doing: 0, x: 0, z: 0, stride: chance(id), pace: 0.85 + 0.3 * chance(id + 0.5), speed: 0, flying: 0, lying: 0, sitting: 0, eating: 0, sneaking: 0, ends: 0, sx: 1, sy: 1, sz: 1, tag: null, is_named: true })
+const fresh = id => ({ id, at: new Float64Array(3), from: new Float64Array(3), to: new Float64Array(3), told: -1, takes: 0.1, yaw: 0, to_yaw: 0, aside: 0, to_aside: 0, pitch: 0, to_pitch: 0, roll: 0, light: 0xf, doing: 0, x: 0, z: 0, stride: chance(id), pace: 0.85 + 0.3 * chance(id + 0.5), speed: 0, flying: 0, lying: 0, sitting: 0, eating: 0, sneaking: 0, calling: 0, tilt: 0, ends: 0, sx: 1, sy: 1, sz: 1, tag: null, is_named: true })
+
+/// How to fly, for those who sit on a dragon or a wyvern for the first time.
+const flying = new Set()
+const teach = legs => {
+  if (flying.has(legs)) return
+  flying.add(legs)
+  const [up, down, hold, more] = byTouch ? ['Jump', 'pulling back', 'a finger', ''] : ['Space', 'S', 'the left button', ' E changes the view, Shift gets off.']
+  tell(legs === 4 ? `${up} rises, ${down} sinks and lands. Hold ${hold} to breathe.${more}` : `${up} takes off, then fly where you look; ${down} lands. Hold ${hold} to bite and to dive.${more}`)
+}
 
 export class Bodies {
   /// `quads` (quads.js) makes arrays, and draws them where they are and as they are turned. `names` is the element for
@@ -72,7 +87,7 @@ export class Bodies {
   learn(data) {
     const whole = new Int32Array(data, 0, data.byteLength >> 2), reals = new Float32Array(data, 0, data.byteLength >> 2)
     const [, number, count] = whole
-    const model = { parts: [], seat: null, top: null, hand: -1, head: false, legs: 0, front: 0, trunk: 0, length: 0 }
+    const model = { parts: [], seat: null, top: null, hand: -1, head: false, neck: false, legs: 0, front: 0, trunk: 0, length: 0 }
     let from = 12 + count * 28
     for (let i = 0; i < count; i++) {
       const at = 3 + i * 7, quads = whole[at + 2]
@@ -85,7 +100,7 @@ export class Bodies {
       if (part.role === Role.seat) model.seat = part
       if (part.role === Role.top) model.top = part
       if (part.role === Role.hand) model.hand = i
-      if (part.role === Role.head) model.head = true
+      if (part.role === Role.head) model.head = true, model.neck ||= part.phase > 0
       if (part.role === Role.leg) model.legs++, model.front = max(model.front, part.z)
       model.length = max(model.length, abs(part.z))
       model.parts.push(part)
@@ -101,6 +116,7 @@ export class Bodies {
     if (!body) this.all.set(id, body = fresh(id))
     body.look = look
     body.model = this.models[look.model]
+    if (look.mine && body.model?.neck) teach(body.model.legs)
     body.sx = look.size?.[0] ?? 1, body.sy = look.size?.[1] ?? 1, body.sz = look.size?.[2] ?? 1
     if (!look.name) return body.tag?.remove(), body.tag = null
     if (!body.tag) body.tag = document.createElement('div'), this.names.append(body.tag)
@@ -132,7 +148,9 @@ export class Bodies {
       body.light = view.getUint8(p + 14)
       body.doing = view.getUint8(p + 15)
       if (fresh) body.yaw = body.to_yaw
-      if (fresh || far > 6) body.from.set(body.to), body.at.set(body.to), body.x = body.to[0], body.z = body.to[2]
+      if (fresh || far > (body.look.shot ? 30 : 6)) body.from.set(body.to), body.at.set(body.to), body.x = body.to[0], body.z = body.to[2]
+      // What appears just ahead comes out of one's own gun.
+      if (fresh && body.look.shot && this.eye && Math.hypot(body.to[0] - this.eye[0], body.to[1] - this.eye[1], body.to[2] - this.eye[2]) < OWN) body.fired = true, body.from.set(this.eye)
     }
   }
 
@@ -148,8 +166,8 @@ export class Bodies {
       if (!this.ready(body)) continue
       if (body.ends && clock > body.ends) { this.forget(body); continue }
       const x = body.at[0] - eye[0], y = body.at[1] - eye[1], z = body.at[2] - eye[2]
-      // What hangs on oneself would only be in the way.
-      const seen = x * ahead_x + y * ahead_y + z * ahead_z > -4 * max(1, body.sx) && body.look.on !== 0
+      // What hangs on oneself would only be in the way, but for who sits there.
+      const seen = x * ahead_x + y * ahead_y + z * ahead_z > -4 * max(1, body.sx) && (body.look.on !== 0 || onShoulder(body))
       if (seen) this.pose(body, me, clock), this.paint(shader, body)
       if (body.tag) this.label(body, seen, x, y, z)
     }
@@ -166,7 +184,7 @@ export class Bodies {
     // As one sees it, however unevenly the news come.
     if (passed > 0) body.speed += (Math.hypot(body.at[0] - body.x, body.at[2] - body.z) / passed - body.speed) * soft
     body.x = body.at[0], body.z = body.at[2]
-    const doing = body.doing & 15, person = model.hand >= 0
+    const doing = body.doing & 7, person = model.hand >= 0
     const carrier = look.on ? this.all.get(look.on) : null
     // People look about before they turn; whoever sits faces where his seat does.
     const facing = carrier?.model && look.sits ? carrier.yaw : look.faces ?? body.to_yaw, turns = between(body.yaw, facing)
@@ -177,35 +195,46 @@ export class Bodies {
     const flies = doing === Pose.flies || doing === Pose.swims || (body.doing & IN_THE_AIR && doing !== Pose.dies)
     body.flying += ((flies ? 1 : 0) - body.flying) * soft
     body.lying += ((doing === Pose.lies || doing === Pose.dies ? 1 : 0) - body.lying) * (1 - exp(-passed * 7))
-    body.sitting += ((doing === Pose.sits || look.sits ? 1 : 0) - body.sitting) * soft
+    body.sitting += ((doing === Pose.sits || (look.sits && person) ? 1 : 0) - body.sitting) * soft
     body.eating += ((doing === Pose.eats ? 1 : 0) - body.eating) * (1 - exp(-passed * 4))
     body.sneaking += ((body.doing & SNEAKS ? 1 : 0) - body.sneaking) * soft
+    body.calling += ((body.doing & CALLS ? 1 : 0) - body.calling) * soft
+    body.tilt = carrier ? carrier.tilt : body.doing & TILTED ? body.pitch : 0
     body.stride += min(4, body.speed / (max(0.08, model.trunk * body.sy) * 2.6)) * passed * body.pace
+    if (body.fired) {
+      const left = max(0, 1 - Math.hypot(body.at[0] - this.eye[0], body.at[2] - this.eye[2]) / 25)
+      body.at[0] += 0.5 * left * cos(me.yaw), body.at[1] -= 0.33 * left, body.at[2] += 0.5 * left * sin(me.yaw)
+    }
     // What carries oneself keeps up with one's own eyes.
     if (look.mine) for (let i = 0; i < 3; i++) body.at[i] = me.shown[i]
+    if (onShoulder(body)) { // at the edge of one's view
+      const s = sin(me.yaw), c = cos(me.yaw)
+      body.at[0] = this.eye[0] - 0.66 * c - 0.8 * s, body.at[1] = this.eye[1] - 0.4, body.at[2] = this.eye[2] - 0.66 * s + 0.8 * c
+      body.yaw = me.yaw - 0.5
+    }
     const hips = model.trunk * body.sy * 0.9
     if (look.faces !== undefined) body.at[1] -= hips
     if (!carrier?.model) return
     const seat = look.sits && carrier.model.seat
     body.at.set(carrier.at)
-    if (seat) moved(body.at, carrier.at, turned(own, carrier.yaw, 0, 0), seat.x * carrier.sx, seat.y * carrier.sy - hips, seat.z * carrier.sz - 0.8 * (look.behind ?? 0))
+    if (seat) body.roll = carrier.roll, moved(body.at, carrier.at, turned(own, carrier.yaw, carrier.tilt, carrier.roll), seat.x * carrier.sx, seat.y * carrier.sy - hips, seat.z * carrier.sz - 0.8 * (look.behind ?? 0))
   }
 
   /// Where each part is now, and how it is turned.
   pose(body, me, clock) {
-    const { model, look, flying, lying, sitting, sneaking, pace } = body, doing = body.doing & 15, person = model.hand >= 0
+    const { model, look, flying, lying, sitting, sneaking, pace } = body, doing = body.doing & 7, person = model.hand >= 0
     const walk = min(1, body.speed * 0.9) * (1 - sitting) * (1 - lying), swing = min(0.75, 0.3 + body.speed * 0.12) * walk
     const gallop = model.legs !== 4 ? 0 : max(0, min(1, (body.speed - 3.5) / 2)) * walk, rides = sitting > 0.01 && !!this.all.get(look.on)?.model?.head
     const young = model.head && !person && body.sy < 0.9, time = clock * pace + 100 * chance(body.id)
-    const tilted = body.doing & TILTED
-    let yaw = body.yaw, pitch = tilted ? body.pitch : 0, roll = body.roll
+    const tilted = body.doing & TILTED, curled = model.neck ? lying : 0
+    let yaw = body.yaw, pitch = body.tilt, roll = body.roll
     base.set(body.at)
     if (look.lies) {  // beside each other, since they often lie on one spot
       yaw = time * 1.3, base[1] += 0.08 + 0.05 * sin(time * 2)
       base[0] += 0.4 * chance(body.id + 0.2) - 0.2, base[2] += 0.4 * chance(body.id + 0.7) - 0.2
     }
     if (lying > 0.01) {
-      if (doing === Pose.dies && !person) roll += lying * 1.55, base[1] += lying * model.trunk * body.sy * 0.3
+      if (doing === Pose.dies && !person && !model.neck) roll += lying * 1.55, base[1] += lying * model.trunk * body.sy * 0.3
       else if (person) {
         pitch += lying * 1.57, base[1] += lying * 0.16
         if (doing === Pose.lies) base[0] -= sin(yaw) * lying * 0.85, base[2] += cos(yaw) * lying * 0.85  // his middle is the bed's
@@ -228,8 +257,11 @@ export class Bodies {
           p = 0.07 * gallop * sin(TURN * body.stride) - sneaking * 0.35
           break
         case Role.head:
-          if (phase) p = sin(time * 0.9 + part.y) * 0.05 + (tilted ? 0 : body.pitch * 0.3), t = between(yaw, body.to_yaw) * 0.3 + body.aside * 0.4 // a long neck, joint by joint
-          else {
+          if (phase) { // a long neck, joint by joint
+            const [ahead, down] = NECK[phase]
+            p = sin(time * 0.9 + part.y) * 0.04 + (tilted ? 0 : body.pitch * 0.25) + ahead * flying + down * curled
+            t = between(yaw, body.to_yaw) * 0.2 + body.aside * 0.3 + 0.4 * curled
+          } else {
             t = clamp(body.aside + (person ? 0 : between(yaw, body.to_yaw) * 1.5), person ? 1.3 : 0.8)
             if (walk < 0.1 && !lying && abs(t) < 0.1) t += glance(time, body.id)
             p = (tilted ? 0 : body.pitch * 0.8) + (doing === Pose.strikes && !person ? 0.25 * sin(time * 9) : 0.04 * sin(time * 1.4)) - (doing === Pose.lies ? lying * 0.25 : 0)
@@ -243,9 +275,9 @@ export class Bodies {
           const step = phase + gallop * ((part.z > 0 ? 0.5 : 0) + (part.x > 0 ? 0.12 : 0) - phase)
           p = sin(TURN * (body.stride + step)) * swing * (1 + 0.3 * gallop)
           if (person) p += sitting * (rides ? 0.95 : 1.45) + sneaking * 0.7, r = rides ? sign(part.x) * sitting * 0.5 : 0
-          else if (doing === Pose.lies) p += lying * 1.35
+          else if (doing === Pose.lies || curled > 0.05) p += lying * 1.35
           else if (sitting > 0.01) p += sitting * (part.z > 0 ? -SIT : 1.15)
-          else p -= flying * (0.6 + 0.3 * sin(time * 8 + TURN * phase))
+          else p -= flying * (model.neck ? 1.1 : 0.6 + 0.3 * sin(time * 8 + TURN * phase))
           break
         }
         case Role.shin:
@@ -273,7 +305,7 @@ export class Bodies {
         case Role.tail:
           if (phase === 2) p = -min(1.1, 0.06 + body.speed * 0.16) - 0.04 * sin(time * 3) // a cape
           else if (flying > 0.5) t = 0.28 * sin(time * (3 + min(8, body.speed * 3)) - part.z)
-          else t = 0.14 * sin(time * (1.3 + walk * 4) + part.y * 2), p = person ? 0 : -SIT * sitting
+          else t = 0.14 * sin(time * (1.3 + walk * 4) + part.y * 2) * (1 - curled) - 0.45 * curled, p = person ? 0 : -SIT * sitting
           break
         case Role.wave: {
           const turn = TURN * (phase + body.stride * 1.5)
@@ -291,10 +323,14 @@ export class Bodies {
           break
         case Role.hinged:
           t = body.aside, p = body.pitch
+          break
+        case Role.jaw:
+          p = -0.5 * body.calling - (doing === Pose.strikes ? 0.3 + 0.3 * sin(time * 9) : 0)
       }
       moved(place, part.parent < 0 ? base : places[part.parent], above, x, y, z)
       if (p || t || r || tall !== 1) times(turn, above, stretched(turned(own, t, p, r), wide, tall, deep || wide))
       else turn.set(above)
+      if (role === Role.jaw) moved(body.mouth ??= new Float64Array(3), place, turn, 0, 0, part.reach[5])
     }
   }
 
@@ -323,7 +359,7 @@ export class Bodies {
     for (let i = 0; i < parts.length; i++)
       if (parts[i].array) quads.piece(shader, parts[i].array, places[i][0] - eye[0], places[i][1] - eye[1], places[i][2] - eye[2], turns[i])
     const thing = this.models[body.look.holds]
-    if (!thing || grip < 0) return
+    if (!thing || grip < 0 || body.lying > 0.5) return
     const flat = thing.parts[0].array.count > 6 // a picture with an edge, not a cube
     const size = flat ? 0.62 : 0.26
     times(held, turns[grip], stretched(turned(own, flat ? Math.PI / 2 : 0.6, 0, flat ? -0.5 : 0), size, size, size))

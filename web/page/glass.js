@@ -28,14 +28,14 @@ on('bar', bar => {
   for (const { box } of slots.splice(bar.length)) box.remove()
   bar.forEach((stack, i) => {
     const { box, count, wear, name } = slots[i] ?? slot(i)
-    const [item = '', many = 0, worn = 0, label = ''] = stack ?? []
+    const [item = '', many = 0, worn = 0, label = '', shows] = stack ?? []
     if (item !== name) {
       slots[i].name = item
       box.querySelector('img')?.remove()
       if (item) box.prepend(itemPicture(item))
     }
     box.title = label.replace(/\x1b[^\x1e]*\x1e/g, '')
-    count.textContent = many > 1 ? many : ''
+    count.textContent = shows ?? (many > 1 ? many : '')
     wear.hidden = !worn
     wear.style.setProperty('--left', 1 - worn / 65536)
   })
@@ -44,7 +44,7 @@ on('bar', bar => {
 let taken = '', fading
 const hold = held => {
   slots.forEach(({ box }, i) => box.classList.toggle('held', i + 1 === held))
-  const now = held + (slots[held - 1]?.name ?? '')
+  const now = held + (slots[held - 1]?.box.title ?? '')
   if (now === taken) return
   if (taken) {
     $('hand').textContent = slots[held - 1]?.box.title ?? ''

@@ -14,6 +14,7 @@ on('welcome', before => {
   if (!me.pos && !options.has('yaw')) me.yaw = before.yaw, me.pitch = before.pitch
   yaw = pitch = undefined
 })
+on('look', ([yaw, pitch]) => { me.yaw = yaw, me.pitch = pitch })
 
 /// Slower through a spyglass.
 export const turn = (yaw, pitch) => {

@@ -17,7 +17,8 @@ void main() {
   vec2 level = vec2(float(l & 15u), float(l >> 4)) / 15.0;
   vec3 fromSky = pow(level.x, 1.5) * light.rgb, fromLamps = byLamps(level.y);
   lit = vec4(l == 255u ? vec3(1) : 1.0 - (1.0 - fromSky) * (1.0 - min(fromLamps, 1.0)) + lamps.w, look.w);
-  gl_Position = eye * vec4(at.xyz + right * off.x + up * off.y, 1);
+  vec3 place = at.xyz + right * off.x + up * off.y;
+  gl_Position = eye * vec4(place * max(0.5, 1.0 - 0.1 / length(at.xyz)), 1);  // a little nearer, so that no wall cuts it
 }`
 const fragment = `
 in vec2 uv; flat in vec3 tile; flat in vec4 lit; out vec4 colour;
@@ -55,8 +56,9 @@ export class Particles {
   }
   add(from) {
     if (this.count === MOST) return
-    const p = this.all[this.count++], { pos, velocity: v, acceleration: a, life, size } = from, on = from.on && this.bodies.all?.get(from.on)?.at
+    const p = this.all[this.count++], { pos, velocity: v, acceleration: a, life, size } = from, body = from.on && this.bodies.all?.get(from.on), on = body?.at
     p.x = between(pos[0], pos[3]) + (on ? on[0] : 0), p.y = between(pos[1], pos[4]) + (on ? on[1] : 0), p.z = between(pos[2], pos[5]) + (on ? on[2] : 0)
+    if (from.mouth && body?.mouth) [p.x, p.y, p.z] = body.mouth
     p.vx = between(v[0], v[3]), p.vy = between(v[1], v[4]), p.vz = between(v[2], v[5])
     p.ax = between(a[0], a[3]), p.ay = between(a[1], a[4]), p.az = between(a[2], a[5])
     p.age = 0, p.life = between(life[0], life[1]), p.size = between(size[0], size[1]) / 10 || between(0.07, 0.15)
@@ -89,10 +91,11 @@ export class Particles {
       p.x += p.vx * seconds, p.y += p.vy * seconds, p.z += p.vz * seconds
       if (from.ground !== undefined && !from.ends && p.y < from.ground + p.size / 2 && p.vy < 0) p.y = from.ground + p.size / 2, p.vx = p.vy = p.vz = 0
       const at = i * NUMBERS
-      shown[at] = p.x - eye[0], shown[at + 1] = p.y - eye[1], shown[at + 2] = p.z - eye[2], shown[at + 3] = p.size
-      shown[at + 4] = from.picture + (from.turn ? Math.floor(p.age / from.turn * 8) % 8 : 0)
+      const age = p.age / p.life
+      shown[at] = p.x - eye[0], shown[at + 1] = p.y - eye[1], shown[at + 2] = p.z - eye[2], shown[at + 3] = p.size * (from.ages ? 0.3 + 1.3 * age : 1)
+      shown[at + 4] = from.ages ? from.ages[Math.floor(age * from.ages.length)] : from.picture + (from.turn ? Math.floor(p.age / from.turn * 8) % 8 : 0)
       shown[at + 5] = p.part, shown[at + 6] = from.light
-      shown[at + 7] = Math.min(1, (1 - p.age / p.life) * 3)
+      shown[at + 7] = Math.min(1, (1 - age) * 3)
     }
     if (!this.count) return
     gl.useProgram(this.shader.program)

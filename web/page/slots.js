@@ -20,14 +20,14 @@ const key = (location, list) => location + '\n' + list
 const stackOf = ({ place: [location, list, i] }) => lists.get(key(location, list))?.stacks[i]
 
 const paint = (box, stack, count) => {
-  const [name = '', , wear = 0, label = ''] = count > 0 ? stack : []
+  const [name = '', , wear = 0, label = '', shows] = count > 0 ? stack : []
   if (box.dataset.item !== name) {
     box.dataset.item = name
     box.querySelector('img')?.remove()
     if (name) box.prepend(itemPicture(name))
   }
   const [number, worn] = [box.querySelector('span'), box.querySelector('i')]
-  number.textContent = count > 1 ? count : ''
+  number.textContent = shows ?? (count > 1 ? count : '')
   worn.hidden = !wear
   worn.style.setProperty('--left', 1 - wear / 65536)
   return label

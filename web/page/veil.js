@@ -1,5 +1,5 @@
-// What lies before the eye: red when one is hurt, darker edges under water, the stuff of a block that one is in, the
-// tubes of a spyglass.
+// What lies before the eye: red when one is hurt, darker edges under water, the stuff of a block that one is in, flames
+// or ice of a dragon, the tubes of a spyglass.
 import { on } from './line.js'
 
 const veil = () => {
@@ -8,13 +8,23 @@ const veil = () => {
   document.getElementById('view').after(element)
   return element
 }
-const red = veil(), water = veil(), block = veil(), tubes = veil()
+const red = veil(), water = veil(), block = veil(), harm = veil(), tubes = veil()
 red.style.background = 'radial-gradient(closest-side at center, #b0101000 40%, #b01010a0 140%)'
 
 const tube = side => `radial-gradient(circle at calc(50% ${side} 25vmin) 50%, #0000 44vmin, #000 45vmin)`
 tubes.style.cssText += `; background: #06080b; mask: ${tube('-')}, ${tube('+')}; mask-composite: intersect`
 tubes.id = 'tubes'
 on('me', ({ zoom }) => tubes.style.opacity = zoom ? 1 : 0)
+
+const breath = { fire: 'radial-gradient(90% 75% at 50% 115%, #ffc040d0, #f06018a0 45%, #c0280000)', ice: 'radial-gradient(closest-side, #d8f2ff30 30%, #c4e8ffd0 150%)' }
+let flickers
+on('sky', ({ caught }) => {
+  if (caught === undefined) return
+  if (caught) harm.style.background = breath[caught]
+  harm.style.opacity = caught ? 1 : 0
+  flickers?.cancel()
+  flickers = caught !== 'fire' ? null : harm.animate([{ opacity: 1 }, { opacity: 0.6 }, { opacity: 0.9 }, { opacity: 0.7 }], { duration: 420, iterations: Infinity, direction: 'alternate' })
+})
 
 let hp
 on('hp', now => {
