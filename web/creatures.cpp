@@ -23,7 +23,7 @@ class Body {
   const Species& kind;
   Sculptor to;
   const double s;
-  Coat coat() { return to.coat(kind.pattern, kind.color, or_color(kind.other)); }
+  Coat coat() { return to.coat(kind.pattern, kind.color, or_color(kind.marks == kSame ? kind.other : kind.marks)); }
   Coat face() { return kind.face == kSame ? coat() : to.coat("fur", kind.face); }
   Coat legs() {
     return kind.legs == kSame ? to.coat(limb_pattern(), kind.color, or_color(kind.other)) : to.coat("fur", kind.legs);
@@ -261,7 +261,7 @@ class FourLegs : public Body {
                    {0, 0, h * 0.1}, to.coat("eye", kDark, 0xd8b84c), true);
         });
       else
-        eyes({0, c.y + h * 0.1, c.z}, skull, h * (is("eye_patches") ? 0.12 : 0.16));
+        eyes({0, c.y + h * 0.1, c.z}, skull, h * (is("long_trunk") ? 0.1 : is("eye_patches") ? 0.12 : 0.16));
     }
     ears(skin);
     horns();
@@ -420,7 +420,8 @@ class FourLegs : public Body {
       } else if (is("flaps") || is("small_flaps")) {
         const double big = is("flaps") ? 1 : 0.55;
         to.block({side * h * (0.34 + 0.3 * big), c.y - h * 0.06 * big, c.z - h * 0.2},
-                 {side * h * 0.74 * big, 0, -h * 0.34 * big}, {0, h * 1.06 * big, 0}, {0, 0, h * 0.07}, skin);
+                 {side * h * 0.74 * big, 0, -h * 0.34 * big}, {0, h * 1.06 * big, 0}, {0, 0, h * 0.07},
+                 to.coat(kind.pattern, kind.other, kind.other));
       }
     });
   }
@@ -1335,7 +1336,7 @@ class Person : public Body {
     }
     if (cowl && kind.face != kind.horn) patch(0, -0.26, 0.76, 0.42, skin);
     const uint32_t white = is("white_eyes") || is("pointed") ? 0xf6f6f2 : 0x2f4a6a;
-    if (!is("faceless"))
+    if (!is("faceless") && !is("mask"))
       to.pair([&](double side) {
         if (!ape) patch(side * 0.23, 0.02, 0.24, 0.13, plain(is("glow_eyes") ? 0xbdf2ff : 0xf6f4ee), 0.012);
         patch(side * (ape ? 0.2 : 0.19), 0.02, is("white_eyes") && cowl ? 0.01 : 0.11, 0.13,
@@ -1350,7 +1351,7 @@ class Person : public Body {
     if (is("veil")) to.box({0, y - h * 0.28, 0}, {h * 1.03, h * 0.46, h * 1.0}, plain(0x28304a));
     if (is("mask"))
       to.box({0, y + h * 0.03, front * 0.5}, {h * 1.03, h * 0.2, h * 0.52}, plain(0x1f1e24)),
-          to.pair([&](double side) { patch(side * 0.21, 0.03, 0.18, 0.1, plain(0xf6f4ee), h * 0.04); });
+          to.pair([&](double side) { patch(side * 0.21, 0.03, 0.18, 0.1, plain(0xf6f4ee), h * 0.06); });
     if (!ape && !cowl && !bald) {
       to.box({0, y + h * 0.43, -h * 0.01}, {h * 1.07, h * 0.24, h * 1.05}, hair);
       to.box({0, y + h * 0.12, -h * 0.34}, {h * 1.07, h * 0.6, h * 0.4}, hair);
@@ -1373,10 +1374,10 @@ class Person : public Body {
           to.box({0, y + h * 0.66, 0}, {h * 0.9, h * 0.28, h * 0.9}, plain(0xc23a2c));
     if (is("headband"))
       to.box({0, y + h * 0.24, 0}, {h * 1.1, h * 0.16, h * 1.08}, plain(0x28304a)),
-          patch(0, 0.24, 0.6, 0.13, plain(0xb8bec8), h * 0.06);
+          patch(0, 0.24, 0.6, 0.13, plain(0xb8bec8), h * 0.09);
     if (is("tiara"))
       to.box({0, y + h * 0.26, 0}, {h * 1.1, h * 0.09, h * 1.08}, plain(0xe8b82c)),
-          patch(0, 0.3, 0.16, 0.18, plain(0xc2281f), h * 0.07);
+          patch(0, 0.3, 0.16, 0.18, plain(0xc2281f), h * 0.09);
     if (is("helmet")) to.box({0, y + h * 0.4, 0}, {h * 1.1, h * 0.32, h * 1.1}, plain(0xb8bec8));
     if (is("pointed") || is("helmet"))
       to.pair([&](double side) {
