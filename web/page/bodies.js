@@ -5,6 +5,7 @@ const Role = { still: 0, trunk: 1, head: 2, leg: 3, arm: 4, wing: 5, sail: 6, ta
 const Pose = { stands: 0, sits: 1, lies: 2, dies: 3, eats: 4, strikes: 5, flies: 6, swims: 7 }
 const HURT = 16, IN_THE_AIR = 32, SNEAKS = 64, TILTED = 128, TURN = 2 * Math.PI
 const SIT = 0.5  // radians that an animal is raised when it sits
+const SEATED = 0.85  // from a seat to the eyes
 const FALLS = 0.9, SINKS = 0.25  // seconds that somebody takes who was killed
 const { sin, cos, min, max, abs, exp, sign } = Math
 /// From 0 to 1: the same for a body each time, another one for the next.
@@ -72,7 +73,7 @@ export class Bodies {
   learn(data) {
     const whole = new Int32Array(data, 0, data.byteLength >> 2), reals = new Float32Array(data, 0, data.byteLength >> 2)
     const [, number, count] = whole
-    const model = { parts: [], seat: null, top: null, hand: -1, head: false, legs: 0, front: 0, trunk: 0, length: 0 }
+    const model = { parts: [], seat: null, top: null, hand: -1, head: false, wings: false, legs: 0, front: 0, trunk: 0, length: 0 }
     let from = 12 + count * 28
     for (let i = 0; i < count; i++) {
       const at = 3 + i * 7, quads = whole[at + 2]
@@ -86,6 +87,7 @@ export class Bodies {
       if (part.role === Role.top) model.top = part
       if (part.role === Role.hand) model.hand = i
       if (part.role === Role.head) model.head = true
+      if (part.role === Role.sail) model.wings = true
       if (part.role === Role.leg) model.legs++, model.front = max(model.front, part.z)
       model.length = max(model.length, abs(part.z))
       model.parts.push(part)
@@ -109,6 +111,12 @@ export class Bodies {
   }
 
   forget(body) { body?.tag?.remove(), this.all.delete(body?.id) }
+
+  /// How high above its feet one looks from a horse's back: over its ears. Over a dragon's neck one sees only from higher
+  /// up, where its package puts one's eyes.
+  saddle() {
+    for (const { look, model, sy } of this.all.values()) if (look.mine && model?.seat && model.legs === 4 && !model.wings) return model.seat.y * sy + SEATED
+  }
 
   move(data) {
     const head = new Int32Array(data, 0, 4), view = new DataView(data), now = performance.now() / 1000
