@@ -75,7 +75,8 @@ Vec3 size_of(const Object& object) {
   }
   // Drawers and doors fill their boxes, whatever their mesh is like; the second one of a pair is mirrored.
   if (object.def().name.starts_with("modern:")) return {is.visual_size.x < 0 ? -1.0 : 1.0, 1, 1};
-  const Vec3 usual = object.def().example->properties.visual_size;
+  // People have one model, the player's; some are larger than he.
+  const Vec3 usual = is.mesh == "character.b3d" ? Vec3{1, 1, 1} : object.def().example->properties.visual_size;
   Vec3 size;
   for (int axis = 0; axis < 3; ++axis) size[axis] = usual[axis] != 0 ? is.visual_size[axis] / usual[axis] : 1;
   if (is.visual == "upright_sprite") size = is.visual_size;

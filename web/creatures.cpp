@@ -576,7 +576,7 @@ Model bird(Body b) {
   const double s = b.s, leg = k.leg * s, deep = s - leg, wide = k.wide * s, len = k.length * s, h = k.head * s;
   const Coat down = b.coat(), shank = b.plain(k.legs), beak = b.horn(0xe0a030);
   const Vec3 middle{0, leg + deep * 0.5, 0}, along = upright ? slope(78) : slope(8);
-  to.part(Role::trunk, {0, leg, 0});
+  to.part(Role::trunk, {0, leg, 0}, 0, upright ? 1.2 : 0);
   if (upright) {
     to.beam(middle - along * (len * 0.44), middle + along * (len * 0.44), wide, wide * 0.95, down);
     to.beam(middle - along * (len * 0.5), middle + along * (len * 0.46), wide * 0.8, wide * 0.78, down);
@@ -649,7 +649,7 @@ Model bird(Body b) {
   to.box(head, skull, bare);
   const double front = head.z + h * 0.4, l = k.snout * h;
   if (mask.picture != down.picture)
-    to.box({0, head.y - h * 0.05, front - h * 0.12}, {h * 0.84, h * 0.62, h * 0.28}, mask);
+    to.box({0, head.y - h * 0.05, front - h * 0.12}, {h * 0.815, h * 0.62, h * 0.26}, mask);
   if (b.is("great_eyes")) {
     to.pair([&](double side) {
       to.block({side * h * 0.2, head.y + h * 0.06, front}, {h * 0.32, 0, 0}, {0, h * 0.32, 0}, {0, 0, h * 0.08},
