@@ -5,7 +5,7 @@ const Role = { still: 0, trunk: 1, head: 2, leg: 3, arm: 4, wing: 5, sail: 6, ta
 const Pose = { stands: 0, sits: 1, lies: 2, dies: 3, eats: 4, strikes: 5, flies: 6, swims: 7, hangs: 8, rears: 9 }
 const HURT = 16, IN_THE_AIR = 32, SNEAKS = 64, TILTED = 128, TURN = 2 * Math.PI
 const SIT = 0.5, REAR = 0.5  // radians that an animal is raised when it sits, when it stands on its hind legs
-const SEATED = 0.85  // from a seat to the eyes
+const SEATED = 0.85, CLOSE = 0.12  // from a seat to the eyes; what is nearer to an eye than that isn't seen
 const FALLS = 0.9, SINKS = 0.25  // seconds that somebody takes who was killed
 const { sin, cos, min, max, abs, exp, sign } = Math
 /// From 0 to 1: the same for a body each time, another one for the next.
@@ -158,7 +158,7 @@ export class Bodies {
       const x = body.at[0] - eye[0], y = body.at[1] - eye[1], z = body.at[2] - eye[2]
       // What hangs on oneself would only be in the way.
       const seen = x * ahead_x + y * ahead_y + z * ahead_z > -4 * max(1, body.sx) && body.look.on !== 0
-      if (seen) this.pose(body, me, clock), this.paint(shader, body)
+      if (seen) this.pose(body, me, clock), this.paint(shader, body, body.model.head)
       if (body.tag) this.label(body, seen, x, y, z)
     }
     this.quads.still(shader)
@@ -332,11 +332,12 @@ export class Bodies {
     this.paint(shader, body)
   }
 
-  paint(shader, body) {
+  /// `yields`: one sees past whoever puts his nose into one's face.
+  paint(shader, body, yields) {
     const { quads, eye } = this, { parts, hand: grip } = body.model
     quads.light(shader, body.look.glow ? 0xff : body.light, body.doing & HURT ? 0.55 : 0)
     for (let i = 0; i < parts.length; i++)
-      if (parts[i].array) quads.piece(shader, parts[i].array, places[i][0] - eye[0], places[i][1] - eye[1], places[i][2] - eye[2], turns[i])
+      if (parts[i].array && !(yields && around(parts[i].reach, places[i], turns[i], eye))) quads.piece(shader, parts[i].array, places[i][0] - eye[0], places[i][1] - eye[1], places[i][2] - eye[2], turns[i])
     const thing = this.models[body.look.holds]
     if (!thing || grip < 0) return
     const flat = thing.parts[0].array.count > 6 // a picture with an edge, not a cube
@@ -358,6 +359,16 @@ export class Bodies {
   }
 }
 
+/// Whether an eye is within a part.
+const around = (reach, place, turn, eye) => {
+  const x = eye[0] - place[0], y = eye[1] - place[1], z = eye[2] - place[2]
+  if (x * x + y * y + z * z > 9) return false
+  for (let i = 0; i < 3; i++) {
+    const a = turn[3 * i], b = turn[3 * i + 1], c = turn[3 * i + 2], at = (a * x + b * y + c * z) / (a * a + b * b + c * c)
+    if (at < reach[i] - CLOSE || at > reach[3 + i] + CLOSE) return false
+  }
+  return true
+}
 /// So much higher is somebody whose hind feet stay on the ground.
 const raised = ({ rearing, model, sy }) => rearing * (sin(REAR) * model.front + (1 - cos(REAR)) * model.trunk) * sy
 /// Big wings beat slowly.
