@@ -68,7 +68,11 @@ class Hands final : public Subject {
   void take(const Viewer& viewer, const json& said) override {
     Clients& clients = viewer.server.clients();
     Player& player = viewer.player;
-    if (said.contains("yaw")) clients.look(player, number(said, "yaw", 0), number(said, "pitch", 0));
+    if (said.contains("yaw")) {
+      clients.look(player, number(said, "yaw", 0), number(said, "pitch", 0));
+      // The page knows how high a saddle is; what carries him says how high it may be.
+      player.rides_high = std::clamp(number(said, "up", 0), 0.0, std::max(0.0, player.eye_offset_first.y / 10));
+    }
     if (const auto keys = said.find("keys"); keys != said.end() && keys->is_string())
       keys_ = held(keys->get<std::string>());
     if (const auto finger = said.find("finger"); finger != said.end())
