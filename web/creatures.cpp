@@ -1400,9 +1400,9 @@ Model sculpt_creature(const Species& species, std::string_view texture, Pictures
             .other = 0x4c4a30,
             .wide = 0.3,
             .head = 0.3};
-  // Shorn: the skin shows.
+  // Shorn, or a lamb: short hair.
   const bool shorn = has_word(kind.name, "sheep") && texture == "faunel_sheep.png";
-  if (shorn) kind.pattern = "fur", kind.color = 0xe6cfc0, kind.has = "side_ears stub hooves";
+  if (shorn) kind.pattern = "fur", kind.color = 0xeae2d3, kind.has = "side_ears stub hooves";
   const Body body(kind, pictures, kind.size * kind.length);
   Model model;
   switch (kind.plan) {

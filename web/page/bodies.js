@@ -73,7 +73,7 @@ export class Bodies {
   learn(data) {
     const whole = new Int32Array(data, 0, data.byteLength >> 2), reals = new Float32Array(data, 0, data.byteLength >> 2)
     const [, number, count] = whole
-    const model = { parts: [], seat: null, top: null, hand: -1, head: false, wings: false, legs: 0, front: 0, trunk: 0, lean: 0, length: 0 }
+    const model = { parts: [], seat: null, top: null, hand: -1, head: false, wings: false, legs: 0, front: 0, trunk: 0, half: 0, lean: 0, length: 0 }
     let from = 12 + count * 28
     for (let i = 0; i < count; i++) {
       const at = 3 + i * 7, quads = whole[at + 2]
@@ -82,7 +82,7 @@ export class Bodies {
       from += quads * 32
       const parent = model.parts[part.parent]
       part.dx = part.x - (parent?.x ?? 0), part.dy = part.y - (parent?.y ?? 0), part.dz = part.z - (parent?.z ?? 0)
-      if (part.role === Role.trunk) model.trunk = part.y, model.lean = part.phase
+      if (part.role === Role.trunk) model.trunk = part.y, model.half = part.reach ? part.reach[3] : 0, model.lean = part.phase
       if (part.role === Role.seat) model.seat = part
       if (part.role === Role.top) model.top = part
       if (part.role === Role.hand) model.hand = i
@@ -216,7 +216,7 @@ export class Bodies {
       base[0] += 0.4 * chance(body.id + 0.2) - 0.2, base[2] += 0.4 * chance(body.id + 0.7) - 0.2
     }
     if (lying > 0.01) {
-      if (body.over && !person) roll += lying * 1.55, base[1] += lying * model.trunk * body.sy * 0.3
+      if (body.over && !person) roll = (roll < 0 ? -1 : 1) * lying * 1.55, base[1] += lying * model.half * body.sx  // some are rolled over by their package, too
       else if (person) {
         pitch += lying * 1.57, base[1] += lying * 0.16
         if (doing === Pose.lies) base[0] -= sin(yaw) * lying * 0.85, base[2] += cos(yaw) * lying * 0.85  // his middle is the bed's
