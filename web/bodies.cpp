@@ -25,7 +25,8 @@ struct Place {
   bool operator==(const Place&) const = default;
 };
 static_assert(sizeof(Place) == 16);
-constexpr uint8_t kCalls = 8, kHurt = 16, kInTheAir = 32, kSneaks = 64, kTilted = 128;
+constexpr uint8_t kHurt = 16, kInTheAir = 32, kTilted = 128;
+constexpr uint8_t kSneaks = 64, kCalls = 64;  // people do the one, animals the other
 
 int64_t turned(double radians) { return std::llround(radians / (2 * std::numbers::pi) * 256); }
 
@@ -81,7 +82,8 @@ Vec3 size_of(const Object& object) {
     const Box& his = shown(object.parent ? *object.parent : object).collisionbox;
     return {his.x2 * 3.2, his.y2 - his.y1, his.x2 * 3.2};
   }
-  const Vec3 usual = object.def().example->properties.visual_size;
+  // People have one model, the player's; some are larger than he.
+  const Vec3 usual = is.mesh == "character.b3d" ? Vec3{1, 1, 1} : object.def().example->properties.visual_size;
   const bool grows = object.parent && !object.parent->player && shown(*object.parent).visual == "mesh";
   const Vec3 carrier =
       grows ? shown(*object.parent).visual_size : Vec3{1, 1, 1};  // whose size counts for what it holds
@@ -162,7 +164,7 @@ class Bodies final : public Subject {
     const auto known = known_.find(object.id);
     if (known == known_.end() || known->second.look.model < 0) return;
     const Doing now = doing(object);
-    if (now.health > 0 || (known->second.rest.doing & 7) == Doing::dies) return;
+    if (now.health > 0 || (known->second.rest.doing & 15) == Doing::dies) return;
     json news;
     news["bodies"][std::to_string(object.id)] = "dies";
     viewer.tell(news);

@@ -3,6 +3,8 @@
 #include "engine/server/test_world.h"
 #include "velmora/velmora.h"
 #include "web/horizon.h"
+#include "web/kinds.h"
+#include "web/land.h"
 #include "web/models.h"
 #include "web/sketch.h"
 #include "web/subject.h"
@@ -130,6 +132,41 @@ TEST_F(BodiesTest, LooksFollowWhatSomebodyIs) {
   cow.remove();
   look(0.5);
   EXPECT_TRUE(looks.at(cow.last_id()).is_null());
+}
+
+TEST_F(BodiesTest, OneSeesWhatLiesOverAnAnimalsTexture) {
+  ObjectRef animal = add("faunel:sheep");
+  const auto looks_like = [&](const char* texture) {
+    animal.properties().textures = {texture};
+    return models.of(*animal.record());
+  };
+  const int woolly = looks_like("faunel_sheep.png^faunel_sheep_wool.png"), shorn = looks_like("faunel_sheep.png");
+  EXPECT_NE(woolly, shorn);
+  EXPECT_EQ(looks_like("faunel_sheep.png^faunel_sheep_wool.png"), woolly);
+  EXPECT_NE(looks_like("faunel_sheep.png^(faunel_sheep_wool.png^[multiply:#ff0000a0)"), woolly);
+}
+
+/// It looks off its wall, as the animal does that it was, and isn't much larger than its box.
+TEST_F(BodiesTest, ATrophyIsTheHeadOfItsAnimal) {
+  int heads = 0;
+  for (const ItemDef& def : world->content.items()) {
+    if (!def.name.ends_with("trophy")) continue;
+    const std::vector<Kind::Piece> head = trophy_of(def, pictures);
+    EXPECT_GT(head.size(), 10u) << def.name;
+    const Box& room = def.collision_box.fixed[0];
+    double front = 1;
+    for (const Kind::Piece& piece : head) {
+      const Vec3 end = piece.at + piece.right + piece.up;
+      front = std::min({front, piece.at.z, end.z});
+      for (const Vec3 at : {piece.at, end}) {
+        EXPECT_LT(at.z, room.z2) << def.name;
+        EXPECT_LT(std::abs(at.x), room.x2 * 1.3) << def.name;
+      }
+    }
+    EXPECT_LT(front, 0.2) << def.name;
+    ++heads;
+  }
+  EXPECT_EQ(heads, 17);
 }
 
 TEST_F(BodiesTest, TheKilledFallOverAndOthersAreJustGone) {

@@ -72,6 +72,12 @@ constexpr struct {
        const bool inside = across % 4 < 2 && y % 3 < 2 && noise(across / 4, row, 20) < 0.85;
        return Point{inside ? 0.85 : 0, 0.97 + 0.05 * noise(x, y, 9)};
      }},
+    {"dots",
+     [](int x, int y) {
+       const int row = y / 2, across = x + row * 2 + int(noise(row, 0, 22) * 2);
+       const bool inside = y % 2 == 0 && across % 4 == 0 && noise(across / 4, row, 23) < 0.9;
+       return Point{inside ? 0.9 : 0, 0.96 + 0.06 * noise(x, y, 24)};
+     }},
     {"net",
      [](int x, int y) {
        return Point{cell(x, y).next - cell(x, y).nearest > 1.3 ? 1.0 : 0.0, 0.97 + 0.05 * noise(x, y, 10)};

@@ -25,7 +25,7 @@ class Body {
   const Species& kind;
   Sculptor to;
   const double s;
-  Coat coat() { return to.coat(kind.pattern, kind.color, or_color(kind.other)); }
+  Coat coat() { return to.coat(kind.pattern, kind.color, or_color(kind.marks == kSame ? kind.other : kind.marks)); }
   Coat face() { return kind.face == kSame ? coat() : to.coat("fur", kind.face); }
   Coat legs() {
     return kind.legs == kSame ? to.coat(limb_pattern(), kind.color, or_color(kind.other)) : to.coat("fur", kind.legs);
@@ -265,7 +265,7 @@ class FourLegs : public Body {
                    {0, 0, h * 0.1}, to.coat("eye", kDark, 0xd8b84c), true);
         });
       else
-        eyes({0, c.y + h * 0.1, c.z}, skull, h * (is("eye_patches") ? 0.12 : 0.16));
+        eyes({0, c.y + h * 0.1, c.z}, skull, h * (is("long_trunk") ? 0.1 : is("eye_patches") ? 0.12 : 0.16));
     }
     ears(skin);
     horns();
@@ -424,7 +424,8 @@ class FourLegs : public Body {
       } else if (is("flaps") || is("small_flaps")) {
         const double big = is("flaps") ? 1 : 0.55;
         to.block({side * h * (0.34 + 0.3 * big), c.y - h * 0.06 * big, c.z - h * 0.2},
-                 {side * h * 0.74 * big, 0, -h * 0.34 * big}, {0, h * 1.06 * big, 0}, {0, 0, h * 0.07}, skin);
+                 {side * h * 0.74 * big, 0, -h * 0.34 * big}, {0, h * 1.06 * big, 0}, {0, 0, h * 0.07},
+                 to.coat(kind.pattern, kind.other, kind.other));
       }
     });
   }
@@ -579,7 +580,7 @@ Model bird(Body b) {
   const double s = b.s, leg = k.leg * s, deep = s - leg, wide = k.wide * s, len = k.length * s, h = k.head * s;
   const Coat down = b.coat(), shank = b.plain(k.legs), beak = b.horn(0xe0a030);
   const Vec3 middle{0, leg + deep * 0.5, 0}, along = upright ? slope(78) : slope(8);
-  to.part(Role::trunk, {0, leg, 0});
+  to.part(Role::trunk, {0, leg, 0}, 0, upright ? 1.2 : 0);
   if (upright) {
     to.beam(middle - along * (len * 0.44), middle + along * (len * 0.44), wide, wide * 0.95, down);
     to.beam(middle - along * (len * 0.5), middle + along * (len * 0.46), wide * 0.8, wide * 0.78, down);
@@ -652,7 +653,7 @@ Model bird(Body b) {
   to.box(head, skull, bare);
   const double front = head.z + h * 0.4, l = k.snout * h;
   if (mask.picture != down.picture)
-    to.box({0, head.y - h * 0.05, front - h * 0.12}, {h * 0.84, h * 0.62, h * 0.28}, mask);
+    to.box({0, head.y - h * 0.05, front - h * 0.12}, {h * 0.815, h * 0.62, h * 0.26}, mask);
   if (b.is("great_eyes")) {
     to.pair([&](double side) {
       to.block({side * h * 0.2, head.y + h * 0.06, front}, {h * 0.32, 0, 0}, {0, h * 0.32, 0}, {0, 0, h * 0.08},
@@ -1348,7 +1349,7 @@ class Person : public Body {
     }
     if (cowl && kind.face != kind.horn) patch(0, -0.26, 0.76, 0.42, skin);
     const uint32_t white = is("white_eyes") || is("pointed") ? 0xf6f6f2 : 0x2f4a6a;
-    if (!is("faceless"))
+    if (!is("faceless") && !is("mask"))
       to.pair([&](double side) {
         if (!ape) patch(side * 0.23, 0.02, 0.24, 0.13, plain(is("glow_eyes") ? 0xbdf2ff : 0xf6f4ee), 0.012);
         patch(side * (ape ? 0.2 : 0.19), 0.02, is("white_eyes") && cowl ? 0.01 : 0.11, 0.13,
@@ -1363,7 +1364,7 @@ class Person : public Body {
     if (is("veil")) to.box({0, y - h * 0.28, 0}, {h * 1.03, h * 0.46, h * 1.0}, plain(0x28304a));
     if (is("mask"))
       to.box({0, y + h * 0.03, front * 0.5}, {h * 1.03, h * 0.2, h * 0.52}, plain(0x1f1e24)),
-          to.pair([&](double side) { patch(side * 0.21, 0.03, 0.18, 0.1, plain(0xf6f4ee), h * 0.04); });
+          to.pair([&](double side) { patch(side * 0.21, 0.03, 0.18, 0.1, plain(0xf6f4ee), h * 0.06); });
     if (!ape && !cowl && !bald) {
       to.box({0, y + h * 0.43, -h * 0.01}, {h * 1.07, h * 0.24, h * 1.05}, hair);
       to.box({0, y + h * 0.12, -h * 0.34}, {h * 1.07, h * 0.6, h * 0.4}, hair);
@@ -1386,10 +1387,10 @@ class Person : public Body {
           to.box({0, y + h * 0.66, 0}, {h * 0.9, h * 0.28, h * 0.9}, plain(0xc23a2c));
     if (is("headband"))
       to.box({0, y + h * 0.24, 0}, {h * 1.1, h * 0.16, h * 1.08}, plain(0x28304a)),
-          patch(0, 0.24, 0.6, 0.13, plain(0xb8bec8), h * 0.06);
+          patch(0, 0.24, 0.6, 0.13, plain(0xb8bec8), h * 0.09);
     if (is("tiara"))
       to.box({0, y + h * 0.26, 0}, {h * 1.1, h * 0.09, h * 1.08}, plain(0xe8b82c)),
-          patch(0, 0.3, 0.16, 0.18, plain(0xc2281f), h * 0.07);
+          patch(0, 0.3, 0.16, 0.18, plain(0xc2281f), h * 0.09);
     if (is("helmet")) to.box({0, y + h * 0.4, 0}, {h * 1.1, h * 0.32, h * 1.1}, plain(0xb8bec8));
     if (is("pointed") || is("helmet"))
       to.pair([&](double side) {
@@ -1412,9 +1413,9 @@ Model sculpt_creature(const Species& species, std::string_view texture, Pictures
             .other = 0x4c4a30,
             .wide = 0.3,
             .head = 0.3};
-  // Shorn: the skin shows.
+  // Shorn, or a lamb: short hair.
   const bool shorn = has_word(kind.name, "sheep") && texture == "faunel_sheep.png";
-  if (shorn) kind.pattern = "fur", kind.color = 0xe6cfc0, kind.has = "side_ears stub hooves";
+  if (shorn) kind.pattern = "fur", kind.color = 0xeae2d3, kind.has = "side_ears stub hooves";
   const Body body(kind, pictures, kind.size * kind.length);
   Model model;
   switch (kind.plan) {
@@ -1468,8 +1469,14 @@ Model sculpt_creature(const Species& species, std::string_view texture, Pictures
     Sculptor to(pictures, 1);
     const double s = kind.size, wide = kind.wide * s;
     to.part(Role::trunk, model[0].pivot);
-    to.box({0, s, 0}, {wide * 1.08, s * 0.05, s * 0.36}, to.coat("plain", 0x8a4a24));
-    to.box({0, s * 0.9, 0}, {wide * 1.1, s * 0.2, s * 0.12}, to.coat("plain", 0x5c3018));
+    const Coat leather = to.coat("plain", 0x4c2b1a), iron = to.coat("plain", 0xb4bac2);
+    to.box({0, s * 0.91, -s * 0.02}, {wide * 1.1, s * 0.24, s * 0.46}, to.coat("bands", 0xa8392f, 0xc9a24c));
+    to.box({0, s * 1.04, -s * 0.02}, {wide * 0.86, s * 0.05, s * 0.36}, leather);
+    for (const double z : {0.15, -0.2}) to.box({0, s * 1.09, s * z}, {wide * 0.6, s * 0.08, s * 0.05}, leather);
+    to.pair([&](double side) {
+      to.box({side * wide * 0.58, s * 0.78, 0}, {s * 0.02, s * 0.34, s * 0.04}, leather);
+      to.box({side * wide * 0.6, s * 0.6, 0}, {s * 0.05, s * 0.03, s * 0.1}, iron);
+    });
     model[0].quads.insert(model[0].quads.end(), to.model[0].quads.begin(), to.model[0].quads.end());
   }
   return model;

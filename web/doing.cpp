@@ -21,16 +21,22 @@ Doing::Pose of(const velmora::Mob& mob) {
   static constexpr struct {
     std::string_view animation;
     Doing::Pose pose;
-  } kPoses[] = {
-      {"sleep", Doing::lies},       {"lay", Doing::lies},        {"sit", Doing::sits},      {"eat", Doing::eats},
-      {"graze", Doing::eats},       {"fly", Doing::flies},       {"hover", Doing::flies},   {"fly_idle", Doing::flies},
-      {"hover_fire", Doing::flies}, {"fly_punch", Doing::flies}, {"takeoff", Doing::flies}, {"glide", Doing::flies},
-      {"fly_fire", Doing::flies},   {"dive", Doing::flies},      {"land", Doing::flies},    {"swim", Doing::swims},
-      {"swim_idle", Doing::swims},  {"float", Doing::swims},     {"flop", Doing::lies},     {"punch", Doing::strikes},
-      {"attack", Doing::strikes},   {"bite", Doing::strikes},    {"leap", Doing::strikes},  {"slam", Doing::strikes}};
+  } kPoses[] = {{"sleep", Doing::lies},      {"lay", Doing::lies},        {"sit", Doing::sits},
+                {"eat", Doing::eats},        {"graze", Doing::eats},      {"fly", Doing::flies},
+                {"hover", Doing::flies},     {"fly_idle", Doing::flies},  {"hover_fire", Doing::flies},
+                {"fly_punch", Doing::flies}, {"takeoff", Doing::flies},   {"glide", Doing::flies},
+                {"fly_fire", Doing::flies},  {"dive", Doing::flies},      {"land", Doing::flies},
+                {"swim", Doing::swims},      {"swim_idle", Doing::swims}, {"float", Doing::swims},
+                {"flop", Doing::lies},       {"punch", Doing::strikes},   {"attack", Doing::strikes},
+                {"bite", Doing::strikes},    {"leap", Doing::strikes},    {"slam", Doing::strikes},
+                {"melee", Doing::strikes},   {"warn", Doing::strikes},    {"feint", Doing::dies},
+                {"clean_crop", Doing::eats}, {"rear", Doing::rears},      {"punch_aoe", Doing::rears},
+                {"latch_ceiling", Doing::hangs}};
   for (const auto& [animation, pose] : kPoses)
     if (mob.animation_is(animation)) return pose;
-  return Doing::stands;
+  // A pet that was told to sit does.
+  const auto* const animal = dynamic_cast<const faunel::Animal*>(&mob);
+  return animal && animal->order == "sit" && mob.animation_is("stand") ? Doing::sits : Doing::stands;
 }
 
 Doing::Pose of(const critterkit::Mob& mob, const Object& object) {

@@ -20,6 +20,8 @@ class Joiner {
     if (is("fencegate")) return gate(), std::move(parts_);
     if (is("trophy")) return trophy(boxes.front()), std::move(parts_);
     if (is("pelt", "skin")) return hide(boxes.front()), std::move(parts_);
+    if (is("Pillow")) return pillow(boxes.front()), std::move(parts_);
+    if (is("ivorychair")) return chair(boxes.front()), std::move(parts_);
     if (is("egg_", "waspnest")) return layers(boxes.front(), {0.6, 0.9, 1, 0.95, 0.75, 0.45}), std::move(parts_);
     if (is("anthill", "termitemould")) return layers(boxes.front(), {1, 0.8, 0.65, 0.4, 0.25}), std::move(parts_);
     if (is("nest_")) return nest(boxes.front()), std::move(parts_);
@@ -181,15 +183,20 @@ class Joiner {
                       uint8_t(tile),
                       how});
   }
-  /// A head on a board.
+  /// A board; trophies.cpp has the head.
   void trophy(const Box& b) {
-    within(b, {0.08, 0, 0.9, 0.92, 1, 1}, kExtra, Part::How::cut);
-    within(b, {0.2, 0.15, 0.3, 0.8, 0.8, 0.9}), within(b, {0.2, 0.15, 0.28, 0.8, 0.8, 0.3}, 0, Part::How::whole);
-    for (const double x : {0.14, 0.66}) within(b, {x, 0.8, 0.6, x + 0.2, 0.95, 0.72});
-    if (!is("moose", "reindeer", "gnu", "muskox", "yak")) return;
-    for (const double x : {-0.1, 0.85})
-      within(b, {x, 0.85, 0.5, x + 0.25, 0.95, 0.6}, kExtra),
-          within(b, {x < 0 ? x : x + 0.15, 0.95, 0.5, x < 0 ? x + 0.1 : x + 0.25, 1.3, 0.6}, kExtra);
+    const double up = is("elephant") ? 0.35 : 0;  // a trunk hangs down
+    within(b, {0.15, 0.05 + up, 0.94, 0.85, 0.95 + up, 1}, kExtra, Part::How::cut);
+  }
+  /// Thick in the middle, leaning on a wall.
+  void pillow(const Box& b) {
+    within(b, {0.06, 0, 0.3, 0.94, 1, 0.9}, 0, Part::How::cut),
+        within(b, {0, 0.07, 0.36, 1, 0.93, 0.84}, 0, Part::How::cut);
+    within(b, {0.14, 0.12, 0.12, 0.86, 0.88, 1}, 0, Part::How::cut);
+  }
+  void chair(const Box& b) {
+    const double seat = (b.y1 + b.y2) / 2;
+    on_legs({b.x1, b.y1, b.z1, b.x2, seat, b.z2}, 0.1, 0.1), add({b.x1, seat, b.z2 - 0.1, b.x2, b.y2, b.z2});
   }
   /// Spread out on the floor or on a wall: the back, four legs, neck and tail.
   void hide(const Box& b) {

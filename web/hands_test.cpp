@@ -67,6 +67,18 @@ class HandsTest : public testing::Test {
   std::vector<std::string> packets;
 };
 
+TEST_F(HandsTest, WhoRidesPointsFromTheSaddle) {
+  const double on_foot = ann->eye_pos().y;
+  ann->ref().attach(world->objects.add_item({0, 0.5, 0}, ItemStack("test:stone")));
+  ann->eye_offset_first = {0, 20, 5};
+  say({{"yaw", 0}, {"pitch", 0}, {"up", 1.25}});
+  EXPECT_NEAR(ann->eye_pos().y, on_foot + 1.25, 1e-9);
+  say({{"yaw", 0}, {"pitch", 0}, {"up", 99}});
+  EXPECT_NEAR(ann->eye_pos().y, on_foot + 2, 1e-9) << "higher than what carries her allows";
+  ann->ref().detach();
+  EXPECT_NEAR(ann->eye_pos().y, on_foot, 0.1);
+}
+
 TEST_F(HandsTest, WhoHoldsTheButtonDigsOneNodeAfterTheOther) {
   ann.hold({"test:pick"});
   say({{"yaw", 0}, {"pitch", -1.5}});

@@ -141,7 +141,7 @@ const Kinds::Entry& Kinds::fill(ContentId id) {
     kind.palette_shift = def.paramtype2 == ParamType2::colorwallmounted ? 3
                          : def.paramtype2 == ParamType2::color4dir      ? 2
                                                                         : 5;
-  if (def.drawtype == DrawType::mesh) kind.parts = parts_of(def);
+  if (def.drawtype == DrawType::mesh) kind.parts = parts_of(def), kind.pieces = trophy_of(def, pictures_);
 
   const uint8_t sway = sway_of(def, kind.form);
   const uint8_t glows = def.light_source >= 9 ? kGlows : def.light_source > 0 ? kEmbers : 0;

@@ -60,9 +60,16 @@ struct Kind {
   uint8_t palette_shift = 0;  // where in param2 its colour begins; 0 = it has none
   uint8_t glow = 0;
   bool is_fruit = false;  // hangs among leaves, and is smaller than other plants
-  int family = 0;  // liquids that are one, rails that join
+  int family = 0;         // liquids that are one, rails that join
   const ItemDef* def = nullptr;
   std::vector<Part> parts;
+  /// What is no box: leaning, and seen from both sides.
+  struct Piece {
+    Vec3 at, right, up;  // from the node's middle
+    Tile tile;
+    std::array<uint8_t, 4> part;  // as `Quad::part`
+  };
+  std::vector<Piece> pieces;
 
   /// As facedir says.
   int turned(int param2) const;
@@ -97,6 +104,9 @@ class Kinds {
   Pictures& pictures_;
   std::vector<Entry> entries_;
 };
+
+/// The head of the animal that a trophy is named after. Empty: it is no trophy.
+std::vector<Kind::Piece> trophy_of(const ItemDef& def, Pictures& pictures);
 
 /// The colour of a palette's index, as `Quad::tint`.
 uint16_t dye_tint(int index);

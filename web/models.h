@@ -38,7 +38,8 @@ struct Limb {
   int parent = -1;
   Role role{};
   Vec3 pivot;        // from the body's place, as it stands still
-  double phase = 0;  // of its stride, in turns; wings, arms: below 0 on the left
+  // Of its stride, in turns. Wings, arms: below 0 on the left. A trunk: radians that it leans ahead in flight.
+  double phase = 0;
   std::vector<Quad> quads{};
 };
 using Model = std::vector<Limb>;
@@ -120,7 +121,7 @@ class Models {
 
 /// What somebody is doing, as far as it shows.
 struct Doing {
-  enum Pose : uint8_t { stands, sits, lies, dies, eats, strikes, flies, swims } pose{};
+  enum Pose : uint8_t { stands, sits, lies, dies, eats, strikes, flies, swims, hangs, rears } pose{};
   double health = 0;
   double turn = 0;             // radians that its model stands aside of its yaw
   double aside = 0, tilt = 0;  // and its head of that, or the door of a piece of furniture; up is positive

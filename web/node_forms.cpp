@@ -334,6 +334,8 @@ void Mesher::Impl::boxes() {
       for (const double z : {b.z1, b.z2})
         piece(mesh.thin, {b.x1, b.y1, z}, {b.x2 - b.x1, 0, b.z1 + b.z2 - 2 * z}, {0, b.y2 - b.y1, 0}, tile);
     }
+    for (const auto& [at, right, up, tile, part] : kind->pieces)
+      piece(mesh.thin, turn_facedir(at, turn), turn_facedir(right, turn), turn_facedir(up, turn), tile, part);
     return;
   }
   const Pos pos = origin + in_block;

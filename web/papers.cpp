@@ -193,6 +193,8 @@ constexpr Likeness kLikenesses[] = {
     {"home_px", "[combine:48x16:0,0=gui_home.png"},
     {"libri_icon_next", "gui_next.png^[multiply:#8a5a38"},
     {"libri_icon_last", "gui_prev.png^[multiply:#8a5a38"},
+    {"libri_true", "gui_true.png"},
+    {"libri_false", "gui_false.png"},
     {"shelf_slot", "default_book.png"},
     {"_health_", "gui_heart.png"},
     {"forms_breath furnex_cooker_ _furnace", "gui_fire.png"},

@@ -55,6 +55,7 @@ void palm(Brush& b) {
       b.put(x, y, b.ramp[k % 3 == 0 ? 2 : 0]), b.put(x, y + 1, b.ramp[-1]);
       if (k % 2) b.put(x, y + 2, b.ramp[-2]);
     }
+  if (b.is("leaves")) return;  // their trunk stands below them
   b.fill(kWood, 7, 8, 2, 8, 0), b.fill(kWood, 8, 8, 1, 8, -2);
 }
 void shrub(Brush& b) {  // dry twigs

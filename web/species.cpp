@@ -14,7 +14,7 @@ constexpr uint32_t kBone = 0xe6dbc2, kDark = 0x2c2624, kPink = 0xe0a09a, kOrange
 constexpr Species kFour[] = {
     // Of the farm.
     {.name = "cow", .size = 1.2, .pattern = "patches", .color = 0xf1ece2, .other = 0x33291f, .horn = kBone,
-     .has = "horns side_ears muzzle udder tuft hooves", .leg = 0.42, .wide = 0.48, .length = 1.3, .neck = 0.16,
+     .has = "horns side_ears muzzle tuft hooves", .leg = 0.42, .wide = 0.48, .length = 1.3, .neck = 0.16,
      .head = 0.37},
     {.name = "pig", .size = 0.72, .pattern = "hide", .color = 0xe9a79c, .face = 0xe9a79c,
      .has = "lop_ears disc curl hooves", .leg = 0.32, .wide = 0.62, .length = 1.5, .neck = 0.08, .lift = 10,
@@ -43,7 +43,7 @@ constexpr Species kFour[] = {
     {.name = "oryx", .size = 1.2, .pattern = "belly", .color = 0xcdbfa8, .other = 0xf2ece0, .face = 0xf2ece0,
      .legs = 0x3a322c, .horn = 0x2b2521, .has = "straight_horns side_ears blaze hair hooves slim", .leg = 0.52, .wide = 0.34,
      .length = 1.05, .neck = 0.28, .lift = 45, .head = 0.28, .snout = 0.75},
-    {.name = "ibex", .size = 0.95, .color = 0x97805f, .other = 0xd8c9a8, .legs = 0x4a3b2c, .horn = 0x6e5b44,
+    {.name = "ibex", .size = 0.78, .color = 0x97805f, .other = 0xd8c9a8, .legs = 0x4a3b2c, .horn = 0x6e5b44,
      .has = "curved_horns side_ears beard stub hooves", .leg = 0.46, .wide = 0.42, .length = 1.1, .neck = 0.25,
      .lift = 50, .head = 0.32, .snout = 0.6},
     {.name = "reindeer", .size = 1.15, .pattern = "belly", .color = 0x7b6149, .other = 0xd9cdb9, .face = 0x6a5340,
@@ -115,13 +115,13 @@ constexpr Species kFour[] = {
     {.name = "fox", .size = 0.5, .pattern = "belly", .color = 0xcf6a2a, .other = 0xf3e8d8, .legs = 0x2c211c,
      .has = "ears bushy white_tip white_muzzle front_eyes slim", .leg = 0.48, .wide = 0.4, .length = 1.4, .neck = 0.16,
      .lift = 30, .head = 0.5, .snout = 0.6},
-    {.name = "hyena", .size = 0.85, .pattern = "spots", .color = 0xb39a72, .other = 0x4d3d2c, .face = 0x6b5a45,
+    {.name = "hyena", .size = 0.85, .pattern = "dots", .color = 0xb39a72, .other = 0x4d3d2c, .face = 0x6b5a45,
      .legs = 0x8a7452, .has = "round_ears shoulders bristles tuft dark_nose slim", .leg = 0.5, .wide = 0.38, .length = 1.1,
      .neck = 0.26, .lift = 30, .head = 0.42, .snout = 0.5},
     {.name = "tiger", .size = 0.95, .pattern = "tiger", .color = 0xdf8428, .other = 0x241a14,
      .has = "round_ears long_tail white_muzzle front_eyes", .leg = 0.44, .wide = 0.42, .length = 1.45, .neck = 0.12,
      .lift = 25, .head = 0.44, .snout = 0.3},
-    {.name = "snowleopard", .size = 0.8, .pattern = "spots", .color = 0xdedad2, .other = 0x4c4844,
+    {.name = "snowleopard", .size = 0.8, .pattern = "dots", .color = 0xd4d0c8, .other = 0x6a645c,
      .has = "round_ears thick_tail front_eyes", .leg = 0.42, .wide = 0.42, .length = 1.45, .neck = 0.12, .lift = 25,
      .head = 0.44, .snout = 0.3},
     {.name = "smilodon", .size = 1.0, .pattern = "belly", .color = 0xb98a50, .other = 0xe8d4ac,
@@ -283,7 +283,7 @@ constexpr Species kSwimmers[] = {
      .has = "fluke whiskers", .wide = 0.32, .head = 0.3},
     {.name = "seahorse", .plan = Plan::fish, .size = 0.55, .pattern = "bands", .color = 0xf0b43c, .other = 0xd8902a,
      .has = "upright", .wide = 0.18, .head = 0.2},
-    {.name = "seal", .plan = Plan::seal, .size = 1.1, .pattern = "spots", .color = 0x9a9ca0, .other = 0x6c6e74,
+    {.name = "seal", .plan = Plan::seal, .size = 1.1, .pattern = "dots", .color = 0x9a9ca0, .other = 0x6c6e74,
      .has = "whiskers", .wide = 0.36, .head = 0.27},
     {.name = "leopardseal", .plan = Plan::seal, .size = 1.6, .pattern = "belly", .color = 0x5d646e, .other = 0xcfd4d8,
      .has = "jaws", .wide = 0.3, .head = 0.24},
@@ -378,7 +378,7 @@ constexpr Species kPeople[] = {
      .has = "cowl star belt"},
     {.name = "green_lantern", .color = 0x2f9a44, .other = 0x222624, .face = kSkin, .legs = 0x2f9a44, .horn = kBrown,
      .has = "mask star"},
-    {.name = "hulk", .size = 1.2, .color = 0x5f9a3c, .other = 0x5a3f7c, .face = 0x5f9a3c, .legs = 0x5f9a3c,
+    {.name = "hulk", .size = 1.1, .color = 0x5f9a3c, .other = 0x5a3f7c, .face = 0x5f9a3c, .legs = 0x5f9a3c,
      .horn = 0x22261c, .has = "broad bare_feet"},
     {.name = "ironman", .color = 0xb3261e, .other = 0xb3261e, .face = 0xe2b23c, .legs = 0xb3261e, .horn = 0xb3261e,
      .has = "cowl core glow_eyes"},
@@ -547,6 +547,11 @@ constexpr struct {
     {"parasaurolophus2", "belly", 0x9a6a44, 0xd8c49a},
 };
 
+/// What lies over a texture, and the word that goes with it.
+constexpr std::string_view kLayers[][2] = {{"cow_udder", "udder"}, {"pig_tusks", "tusks"}};
+/// Spots on horses, by their number.
+constexpr std::string_view kSpots[] = {"patches", "dots", "belly"};
+
 // clang-format on
 
 }  // namespace
@@ -605,6 +610,16 @@ Species dressed(Species kind, std::string_view texture) {
     kind.eyes = kind.color;
     for (const auto& [word, color] : kEyes)
       if (shown.find(word) != shown.npos) kind.eyes = color;
+  }
+  for (const auto& [layer, word] : kLayers)
+    if (texture.find(layer) != texture.npos) kind.more = word;
+  // Another horse's colour shows in its spots.
+  static constexpr std::string_view kPattern = "horse_pattern_", kMask = "[mask:faunel_";
+  const size_t spots = texture.find(kPattern), mask = texture.find(kMask);
+  if (spots != texture.npos && mask != texture.npos) {
+    const size_t number = size_t(texture[spots + kPattern.size()] - '1');
+    kind.pattern = kSpots[std::min(number, std::size(kSpots) - 1)];
+    kind.marks = dressed({}, texture.substr(mask + kMask.size())).color;
   }
   // A dye, over the whole coat.
   if (const size_t at = texture.find("_wool.png^[multiply:"); at != texture.npos) {

@@ -25,11 +25,13 @@ struct Species {
   double size = 1;
   std::string_view pattern = "fur";  // coats.cpp
   uint32_t color = 0x808080, other = 0x404040, face = kSame, legs = kSame, horn = kSame;
-  std::string_view has{};  // words that its plan knows: what makes it recognisable
+  uint32_t marks = kSame;   // its coat's, where `other` is for hair alone
+  std::string_view has{};   // words that its plan knows: what makes it recognisable
+  std::string_view more{};  // one that only some of its kind have
   double leg = 0.5, wide = 0.45, length = 1.2, neck = 0.25, lift = 35, head = 0.4, snout = 0.5;
   uint32_t wings = kSame, eyes = kSame;  // a dragon's; eyes like its hide are shut
 
-  bool is(std::string_view word) const { return has_word(has, word); }
+  bool is(std::string_view word) const { return has_word(has, word) || has_word(more, word); }
 };
 
 /// Those that are known at a glance.

@@ -18,7 +18,9 @@ Player::Player(Server& server, std::string name, const Content& content)
 }
 Player::~Player() = default;
 
-Vec3 Player::eye_pos() const { return pos() + Vec3{0, properties().eye_height, 0}; }
+Vec3 Player::eye_pos() const {
+  return pos() + Vec3{0, properties().eye_height + (object_.parent() ? rides_high : 0), 0};
+}
 Vec3 Player::look_dir() const { return yaw_dir(look_yaw) * std::cos(look_pitch) + Vec3{0, std::sin(look_pitch), 0}; }
 void Player::set_look_yaw(double yaw) {
   if (std::isfinite(yaw)) look_yaw = yaw;

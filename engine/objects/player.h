@@ -57,6 +57,7 @@ class Player final : public Actor {
   void set_look_yaw(double yaw);
   Keys held;
   Vec3 eye_offset_first, eye_offset_third;  // tenths of a node, only kept
+  double rides_high = 0;                    // nodes by which his eyes are higher while something carries him
   PhysicsOverride physics;
   int breath = 15;
   int wield_slot = 1;

@@ -53,6 +53,20 @@ TEST_F(FarmTest, FiveMealsEachMakeACalf) {
   EXPECT_EQ(world->objects.entities("faunel:cow").size(), 3u);
 }
 
+TEST_F(FarmTest, WhoComesForWheatStopsBesideWhoHoldsIt) {
+  const Animal& cow = add("faunel:cow", {8, 0.5, 0});
+  ann.hold("farming:wheat");
+  world.wait(10);
+  double nearest = 99, farthest = 0;
+  for (int i = 0; i < 50; ++i) {
+    world.wait(0.1);
+    const double away = distance(cow.object.pos(), ann->ref().pos());
+    nearest = std::min(nearest, away), farthest = std::max(farthest, away);
+  }
+  EXPECT_LT(farthest, 2);
+  EXPECT_GT(nearest, 1.2);
+}
+
 TEST_F(FarmTest, ABlueSheep) {
   Animal& lamb = add("faunel:sheep");
   use(ann, lamb, "dye:blue 2");

@@ -132,13 +132,15 @@ void swim_seek_land(Animal& self) {
 }
 
 void follow_player(Animal& self, ObjectRef player) {
-  self.set_utility([&self, player] {
+  self.set_utility([&self, player, comes = false]() mutable {
     if (!player) return true;
-    if (self.has_action()) return false;
-    if (distance(self.object.pos(), player.pos()) > self.width + 1)
+    const bool is_far = distance(self.object.pos(), player.pos()) > self.width + 1;
+    if (self.has_action() && (is_far || !comes)) return false;
+    comes = is_far;
+    if (is_far)
       action_pursue(self, player);
     else
-      velmora::action_idle(self, 1);
+      velmora::action_idle(self, 1);  // beside him, not inside him
     return false;
   });
 }

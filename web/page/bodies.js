@@ -4,9 +4,10 @@ import { on, onPacket, Packet } from './line.js'
 import { tell } from './news.js'
 
 const Role = { still: 0, trunk: 1, head: 2, leg: 3, arm: 4, wing: 5, sail: 6, tail: 7, wave: 8, shin: 9, faces: 10, flickers: 11, spins: 12, hinged: 13, jaw: 14, seat: 15, hand: 16, top: 17 }
-const Pose = { stands: 0, sits: 1, lies: 2, dies: 3, eats: 4, strikes: 5, flies: 6, swims: 7 }
-const CALLS = 8, HURT = 16, IN_THE_AIR = 32, SNEAKS = 64, TILTED = 128, TURN = 2 * Math.PI
-const SIT = 0.5  // radians that an animal is raised when it sits
+const Pose = { stands: 0, sits: 1, lies: 2, dies: 3, eats: 4, strikes: 5, flies: 6, swims: 7, hangs: 8, rears: 9 }
+const HURT = 16, IN_THE_AIR = 32, SNEAKS = 64, CALLS = 64, TILTED = 128, TURN = 2 * Math.PI  // people sneak, animals call
+const SIT = 0.5, REAR = 0.5  // radians that an animal is raised when it sits, when it stands on its hind legs
+const SEATED = 0.85, CLOSE = 0.12  // from a seat to the eyes; what is nearer to an eye than that isn't seen
 /// How the joints of a long neck bend in flight, ahead, and in sleep, down to the ground.
 const NECK = { 1: [-0.45, -1], 2: [0.2, 0.1], 3: [0.2, 0.85] }
 const OWN = 14  // nodes that a shot flies at most until it is told
@@ -55,7 +56,7 @@ const reach = quads => {
 
 const onShoulder = ({ look, model }) => look.on === 0 && look.sits && model.head
 /// Somebody of whom nothing is known yet.
-const fresh = id => ({ id, at: new Float64Array(3), from: new Float64Array(3), to: new Float64Array(3), told: -1, takes: 0.1, yaw: 0, to_yaw: 0, aside: 0, to_aside: 0, pitch: 0, to_pitch: 0, roll: 0, light: 0xf, doing: 0, x: 0, z: 0, stride: chance(id), pace: 0.85 + 0.3 * chance(id + 0.5), speed: 0, flying: 0, lying: 0, sitting: 0, eating: 0, sneaking: 0, calling: 0, tilt: 0, ends: 0, sx: 1, sy: 1, sz: 1, tag: null, is_named: true })
+const fresh = id => ({ id, at: new Float64Array(3), from: new Float64Array(3), to: new Float64Array(3), told: -1, takes: 0.1, yaw: 0, to_yaw: 0, aside: 0, to_aside: 0, pitch: 0, to_pitch: 0, roll: 0, light: 0xf, doing: 0, x: 0, z: 0, stride: chance(id), pace: 0.85 + 0.3 * chance(id + 0.5), speed: 0, flying: 0, lying: 0, over: false, sitting: 0, hanging: 0, rearing: 0, eating: 0, sneaking: 0, calling: 0, tilt: 0, ends: 0, sx: 1, sy: 1, sz: 1, tag: null, is_named: true })
 
 /// How to fly, for those who sit on a dragon or a wyvern for the first time.
 const flying = new Set()
@@ -87,7 +88,7 @@ export class Bodies {
   learn(data) {
     const whole = new Int32Array(data, 0, data.byteLength >> 2), reals = new Float32Array(data, 0, data.byteLength >> 2)
     const [, number, count] = whole
-    const model = { parts: [], seat: null, top: null, hand: -1, head: false, neck: false, legs: 0, front: 0, trunk: 0, length: 0 }
+    const model = { parts: [], seat: null, top: null, hand: -1, head: false, neck: false, wings: false, legs: 0, front: 0, trunk: 0, half: 0, lean: 0, length: 0 }
     let from = 12 + count * 28
     for (let i = 0; i < count; i++) {
       const at = 3 + i * 7, quads = whole[at + 2]
@@ -96,11 +97,12 @@ export class Bodies {
       from += quads * 32
       const parent = model.parts[part.parent]
       part.dx = part.x - (parent?.x ?? 0), part.dy = part.y - (parent?.y ?? 0), part.dz = part.z - (parent?.z ?? 0)
-      if (part.role === Role.trunk) model.trunk = part.y
+      if (part.role === Role.trunk) model.trunk = part.y, model.half = part.reach ? part.reach[3] : 0, model.lean = part.phase
       if (part.role === Role.seat) model.seat = part
       if (part.role === Role.top) model.top = part
       if (part.role === Role.hand) model.hand = i
       if (part.role === Role.head) model.head = true, model.neck ||= part.phase > 0
+      if (part.role === Role.sail) model.wings = true
       if (part.role === Role.leg) model.legs++, model.front = max(model.front, part.z)
       model.length = max(model.length, abs(part.z))
       model.parts.push(part)
@@ -125,6 +127,12 @@ export class Bodies {
   }
 
   forget(body) { body?.tag?.remove(), this.all.delete(body?.id) }
+
+  /// How high above its feet one looks from a horse's back: over its ears. Over a dragon's neck one sees only from higher
+  /// up, where its package puts one's eyes.
+  saddle() {
+    for (const { look, model, sy } of this.all.values()) if (look.mine && model?.seat && model.legs === 4 && !model.wings) return model.seat.y * sy + SEATED
+  }
 
   move(data) {
     const head = new Int32Array(data, 0, 4), view = new DataView(data), now = performance.now() / 1000
@@ -168,7 +176,7 @@ export class Bodies {
       const x = body.at[0] - eye[0], y = body.at[1] - eye[1], z = body.at[2] - eye[2]
       // What hangs on oneself would only be in the way, but for who sits there.
       const seen = x * ahead_x + y * ahead_y + z * ahead_z > -4 * max(1, body.sx) && (body.look.on !== 0 || onShoulder(body))
-      if (seen) this.pose(body, me, clock), this.paint(shader, body)
+      if (seen) this.pose(body, me, clock), this.paint(shader, body, body.model.head)
       if (body.tag) this.label(body, seen, x, y, z)
     }
     this.quads.still(shader)
@@ -184,7 +192,7 @@ export class Bodies {
     // As one sees it, however unevenly the news come.
     if (passed > 0) body.speed += (Math.hypot(body.at[0] - body.x, body.at[2] - body.z) / passed - body.speed) * soft
     body.x = body.at[0], body.z = body.at[2]
-    const doing = body.doing & 7, person = model.hand >= 0
+    const doing = body.doing & 15, person = model.hand >= 0
     const carrier = look.on ? this.all.get(look.on) : null
     // People look about before they turn; whoever sits faces where his seat does.
     const facing = carrier?.model && look.sits ? carrier.yaw : look.faces ?? body.to_yaw, turns = between(body.yaw, facing)
@@ -192,13 +200,16 @@ export class Bodies {
     else if (abs(turns) > 0.8) body.yaw += (turns - sign(turns) * 0.8) * soft
     body.aside += ((person ? clamp(between(body.yaw, body.to_yaw), 1.3) : body.to_aside) - body.aside) * soft
     body.pitch += between(body.pitch, body.to_pitch) * soft
-    const flies = doing === Pose.flies || doing === Pose.swims || (body.doing & IN_THE_AIR && doing !== Pose.dies)
+    const flies = doing === Pose.flies || doing === Pose.swims || (body.doing & IN_THE_AIR && doing !== Pose.dies && doing !== Pose.hangs)
     body.flying += ((flies ? 1 : 0) - body.flying) * soft
     body.lying += ((doing === Pose.lies || doing === Pose.dies ? 1 : 0) - body.lying) * (1 - exp(-passed * 7))
+    if (doing === Pose.dies || body.lying < 0.02) body.over = doing === Pose.dies  // some get up again
+    body.hanging += ((doing === Pose.hangs ? 1 : 0) - body.hanging) * soft
+    body.rearing += ((doing === Pose.rears ? 1 : 0) - body.rearing) * soft
     body.sitting += ((doing === Pose.sits || (look.sits && person) ? 1 : 0) - body.sitting) * soft
     body.eating += ((doing === Pose.eats ? 1 : 0) - body.eating) * (1 - exp(-passed * 4))
-    body.sneaking += ((body.doing & SNEAKS ? 1 : 0) - body.sneaking) * soft
-    body.calling += ((body.doing & CALLS ? 1 : 0) - body.calling) * soft
+    body.sneaking += ((person && body.doing & SNEAKS ? 1 : 0) - body.sneaking) * soft
+    body.calling += ((!person && body.doing & CALLS ? 1 : 0) - body.calling) * soft
     body.tilt = carrier ? carrier.tilt : body.doing & TILTED ? body.pitch : 0
     body.stride += min(4, body.speed / (max(0.08, model.trunk * body.sy) * 2.6)) * passed * body.pace
     if (body.fired) {
@@ -217,12 +228,12 @@ export class Bodies {
     if (!carrier?.model) return
     const seat = look.sits && carrier.model.seat
     body.at.set(carrier.at)
-    if (seat) body.roll = carrier.roll, moved(body.at, carrier.at, turned(own, carrier.yaw, carrier.tilt, carrier.roll), seat.x * carrier.sx, seat.y * carrier.sy - hips, seat.z * carrier.sz - 0.8 * (look.behind ?? 0))
+    if (seat) body.roll = carrier.roll, moved(body.at, carrier.at, turned(own, carrier.yaw, carrier.tilt + carrier.rearing * REAR, carrier.roll), seat.x * carrier.sx, seat.y * carrier.sy - hips + raised(carrier), seat.z * carrier.sz - 0.8 * (look.behind ?? 0))
   }
 
   /// Where each part is now, and how it is turned.
   pose(body, me, clock) {
-    const { model, look, flying, lying, sitting, sneaking, pace } = body, doing = body.doing & 7, person = model.hand >= 0
+    const { model, look, flying, lying, sitting, sneaking, hanging, rearing, pace } = body, doing = body.doing & 15, person = model.hand >= 0
     const walk = min(1, body.speed * 0.9) * (1 - sitting) * (1 - lying), swing = min(0.75, 0.3 + body.speed * 0.12) * walk
     const gallop = model.legs !== 4 ? 0 : max(0, min(1, (body.speed - 3.5) / 2)) * walk, rides = sitting > 0.01 && !!this.all.get(look.on)?.model?.head
     const young = model.head && !person && body.sy < 0.9, time = clock * pace + 100 * chance(body.id)
@@ -234,7 +245,7 @@ export class Bodies {
       base[0] += 0.4 * chance(body.id + 0.2) - 0.2, base[2] += 0.4 * chance(body.id + 0.7) - 0.2
     }
     if (lying > 0.01) {
-      if (doing === Pose.dies && !person && !model.neck) roll += lying * 1.55, base[1] += lying * model.trunk * body.sy * 0.3
+      if (body.over && !person && !model.neck) roll = (roll < 0 ? -1 : 1) * lying * 1.55, base[1] += lying * model.half * body.sx  // some are rolled over by their package, too
       else if (person) {
         pitch += lying * 1.57, base[1] += lying * 0.16
         if (doing === Pose.lies) base[0] -= sin(yaw) * lying * 0.85, base[2] += cos(yaw) * lying * 0.85  // his middle is the bed's
@@ -245,6 +256,8 @@ export class Bodies {
       if (person) base[1] -= sitting * model.trunk * body.sy * 0.85
       else pitch += sitting * SIT, base[1] -= sitting * sin(SIT) * model.front * body.sy  // its front feet stay on the ground
     }
+    if (hanging > 0.01) pitch -= hanging * 1.57, base[1] += hanging * 0.2  // from its feet, the head down
+    if (rearing > 0.01) pitch += rearing * REAR, base[1] += raised(body)
     const left = body.ends ? min(1, (body.ends - clock) / SINKS) : 1  // of whoever sinks away
     stretched(turned(root, yaw, pitch, roll), body.sx * left, body.sy * left, body.sz * left)
     for (let i = 0; i < model.parts.length; i++) {
@@ -254,7 +267,7 @@ export class Bodies {
       switch (role) {
         case Role.trunk:
           y += abs(sin(TURN * body.stride)) * walk * part.y * 0.05 - sneaking * part.y * 0.1
-          p = 0.07 * gallop * sin(TURN * body.stride) - sneaking * 0.35
+          p = 0.07 * gallop * sin(TURN * body.stride) - sneaking * 0.35 - flying * phase
           break
         case Role.head:
           if (phase) { // a long neck, joint by joint
@@ -265,7 +278,7 @@ export class Bodies {
             t = clamp(body.aside + (person ? 0 : between(yaw, body.to_yaw) * 1.5), person ? 1.3 : 0.8)
             if (walk < 0.1 && !lying && abs(t) < 0.1) t += glance(time, body.id)
             p = (tilted ? 0 : body.pitch * 0.8) + (doing === Pose.strikes && !person ? 0.25 * sin(time * 9) : 0.04 * sin(time * 1.4)) - (doing === Pose.lies ? lying * 0.25 : 0)
-            p += sneaking * 0.35 - body.eating * (1.3 + 0.12 * sin(time * 7))
+            p += sneaking * 0.35 + flying * model.lean - body.eating * (1.3 + 0.12 * sin(time * 7))
             if (!person) p -= 0.7 * SIT * sitting
             if (young) wide = tall = 1.3
           }
@@ -277,6 +290,7 @@ export class Bodies {
           if (person) p += sitting * (rides ? 0.95 : 1.45) + sneaking * 0.7, r = rides ? sign(part.x) * sitting * 0.5 : 0
           else if (doing === Pose.lies || curled > 0.05) p += lying * 1.35
           else if (sitting > 0.01) p += sitting * (part.z > 0 ? -SIT : 1.15)
+          else if (rearing > 0.01) p += rearing * (part.z > 0 ? 0.7 + 0.5 * sin(time * 9 + TURN * phase) : -REAR)
           else p -= flying * (model.neck ? 1.1 : 0.6 + 0.3 * sin(time * 8 + TURN * phase))
           break
         }
@@ -291,6 +305,7 @@ export class Bodies {
           break
         case Role.wing: // folded along the side, and as wide as a real one when it opens
           r = phase * flying * (1.5 + 0.7 * sin(time * (part.y > 0.8 ? 7 : 15)))
+          if (model.lean) p = flying * 1.57
           tall = 1 + flying * 1.6
           break
         case Role.sail:
@@ -353,11 +368,12 @@ export class Bodies {
     this.paint(shader, body)
   }
 
-  paint(shader, body) {
+  /// `yields`: one sees past whoever puts his nose into one's face.
+  paint(shader, body, yields) {
     const { quads, eye } = this, { parts, hand: grip } = body.model
     quads.light(shader, body.look.glow ? 0xff : body.light, body.doing & HURT ? 0.55 : 0)
     for (let i = 0; i < parts.length; i++)
-      if (parts[i].array) quads.piece(shader, parts[i].array, places[i][0] - eye[0], places[i][1] - eye[1], places[i][2] - eye[2], turns[i])
+      if (parts[i].array && !(yields && around(parts[i].reach, places[i], turns[i], eye))) quads.piece(shader, parts[i].array, places[i][0] - eye[0], places[i][1] - eye[1], places[i][2] - eye[2], turns[i])
     const thing = this.models[body.look.holds]
     if (!thing || grip < 0 || body.lying > 0.5) return
     const flat = thing.parts[0].array.count > 6 // a picture with an edge, not a cube
@@ -379,6 +395,18 @@ export class Bodies {
   }
 }
 
+/// Whether an eye is within a part.
+const around = (reach, place, turn, eye) => {
+  const x = eye[0] - place[0], y = eye[1] - place[1], z = eye[2] - place[2]
+  if (x * x + y * y + z * z > 9) return false
+  for (let i = 0; i < 3; i++) {
+    const a = turn[3 * i], b = turn[3 * i + 1], c = turn[3 * i + 2], at = (a * x + b * y + c * z) / (a * a + b * b + c * c)
+    if (at < reach[i] - CLOSE || at > reach[3 + i] + CLOSE) return false
+  }
+  return true
+}
+/// So much higher is somebody whose hind feet stay on the ground.
+const raised = ({ rearing, model, sy }) => rearing * (sin(REAR) * model.front + (1 - cos(REAR)) * model.trunk) * sy
 /// Big wings beat slowly.
 const beat = high => high > 2 ? 3 : high > 0.8 ? 5 : 12
 /// Now and then somebody who stands looks about, each time another way.

@@ -111,8 +111,9 @@ export class World {
     this.figures.draw()
     const sharp = Math.min(2, devicePixelRatio), wide = canvas.clientWidth * sharp | 0, high = canvas.clientHeight * sharp | 0  // nobody sees finer points
     if (canvas.width !== wide || canvas.height !== high) canvas.width = wide, canvas.height = high
-    const { seat } = this, east = Math.cos(yaw), north = Math.sin(yaw)
-    for (let i = 0; i < 3; i++) seat[i] += (me.seat[i] - seat[i]) * Math.min(1, seconds * 7)
+    const { seat } = this, saddle = this.bodies.saddle(), east = Math.cos(yaw), north = Math.sin(yaw)
+    me.up = saddle ? saddle - me.eye : 0
+    for (let i = 0; i < 3; i++) seat[i] += ((!saddle ? me.seat[i] : i === 1 ? me.up : 0) - seat[i]) * Math.min(1, seconds * 7)
     eye[0] = shown[0] + seat[0] * east - seat[2] * north, eye[1] = shown[1] + me.eye + seat[1], eye[2] = shown[2] + seat[0] * north + seat[2] * east
     this.sort(Math.floor((eye[0] + 0.5) / 16), Math.floor((eye[1] + 0.5) / 16), Math.floor((eye[2] + 0.5) / 16))
     this.far += (this.reach - this.far) * Math.min(1, seconds * 2)
