@@ -19,11 +19,13 @@ void stone(Brush& b) {
 }
 void turf(Brush& b) {
   b.ramp = Ramp(b.ramp[0], 0.7);
-  b.each([&](int x, int y) {
-    // Nothing large: one would see it again on every node of a meadow.
-    const double v = 0.6 * b.cloud(x, y, 2, 2) + 0.4 * b.dice(100, x, y / 2) / 100.0;
-    return v < 0.36 ? -1 : v > 0.66 ? 1 : 0;
-  });
+  b.fill(0, 0, 16, 16);
+  // Tufts, evenly strewn: one would see anything large again on every node of a meadow.
+  for (int i = 0; i < 48; ++i) {
+    const int x = i % 8 * 2 + b.dice(2, i, 1), y = i / 8 * 8 / 3 + b.dice(3, i, 2), level = (i + i / 8) & 1 ? 1 : -1;
+    b.put(x, y & 15, level), b.put(x, (y + 1) & 15, level);
+    if (b.dice(2, i, 3)) b.put((x + 1) & 15, (y + b.dice(2, i, 4)) & 15, level);
+  }
 }
 /// Fallen leaves, needles and twigs.
 void litter(Brush& b) {
