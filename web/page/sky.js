@@ -167,7 +167,9 @@ export class Sky {
     frame[Frame.murk + 3] = murk ? 60 * (1 - murk[3] / 255) ** 2 : 0
     if (!murk) return
     const glows = murk[0] > 200 ? 1 : 0  // lava
-    for (let i = 0; i < 3; i++) frame[Frame.murk + i] = murk[i] / 255 * (glows || 0.15 + 1.2 * frame[Frame.light + i])
+    const day = murk[4]
+    for (let i = 0; i < 3; i++) frame[Frame.murk + i] = murk[i] / 255 * (glows || 0.15 + 1.2 * day * frame[Frame.light + i])
+    frame[Frame.lamps + 3] += 0.42 * day * frame[Frame.light + 1]  // water spreads what light there is
   }
   /// Where nothing else is.
   draw(high) {
