@@ -59,6 +59,7 @@ Outcome::State Outcome::look() const {
       now.nodes[pos] = console_.server().world.get_node(pos);
   now.hp = health(at_.ref);
   now.seat = called(player->ref().parent());
+  now.eyes = player->properties().eye_height;
   now.form_open = console_.form_open();
   now.form = console_.form().text;
   now.sketch = form_sketch(console_);
@@ -81,7 +82,10 @@ std::vector<std::string> Outcome::news(const State& now) const {
   for (const auto& [pos, was] : before_.nodes)
     if (const auto is = now.nodes.find(pos); is != now.nodes.end())
       news.push_back(news_of_node(console_.server().content, pos, was, is->second));
-  if (now.seat != before_.seat) news.push_back(now.seat.empty() ? "You get out." : "You sit in " + now.seat + " now.");
+  if (now.seat != before_.seat)
+    news.push_back(now.seat.empty() ? "You get out." : "You sit in " + now.seat + " now.");
+  else if (now.eyes != before_.eyes)
+    news.push_back(now.eyes > before_.eyes ? "You get up." : now.eyes < 0.5 ? "You lie down." : "You sit down.");
   if (!aimed_.empty() && !at_.ref)
     news.push_back(aimed_ + " is gone.");
   else if (now.hp != before_.hp)

@@ -25,6 +25,7 @@ class Outcome {
     std::map<Pos, Node> nodes{};  // aimed at, and around
     double hp = 0;                // of the object aimed at
     std::string seat{}, form{};   // the inventory form when none is open
+    double eyes = 0;              // how high they are: lower ones sit or lie
     std::string sketch{};         // the same as people read it
     bool form_open = false;
   };

@@ -68,7 +68,10 @@ class Hands final : public Subject {
   void take(const Viewer& viewer, const json& said) override {
     Clients& clients = viewer.server.clients();
     Player& player = viewer.player;
-    if (said.contains("yaw")) clients.look(player, number(said, "yaw", 0), number(said, "pitch", 0));
+    if (said.contains("yaw")) {
+      clients.look(player, number(said, "yaw", 0), number(said, "pitch", 0));
+      look_ = {player.look_yaw, player.look_pitch};
+    }
     if (const auto keys = said.find("keys"); keys != said.end() && keys->is_string())
       keys_ = held(keys->get<std::string>());
     if (const auto finger = said.find("finger"); finger != said.end())
@@ -106,6 +109,11 @@ class Hands final : public Subject {
     if (json pos = place(player.ref().pos()); pos != pos_) {
       news["pos"] = pos_ = std::move(pos), glance_ = 0;
       news["pos"].push_back(std::round((clock_ + ahead_) * 1000));  // his keys have been heard until then
+    }
+    // Beds, boats and mounts turn him, and so does the prompt.
+    if (const std::array look{player.look_yaw, player.look_pitch}; look != look_) {
+      if (look_) news["look"] = look;
+      look_ = look;
     }
     if ((next_way_ -= dtime) <= 0) {
       next_way_ = kGlance;
@@ -210,6 +218,7 @@ class Hands final : public Subject {
   }
 
   Keys keys_;
+  std::optional<std::array<double, 2>> look_;        // yaw and pitch, as the page knows them
   std::optional<std::pair<double, double>> finger_;  // yaw and pitch of where it points
   Work work_;
   bool places_ = false;

@@ -33,7 +33,7 @@ export class Hand {
   speed = 0
   last = [0, 0]
 
-  draw({ shown, digs, zoom }, seconds) {
+  draw({ shown, digs, zoom, wields }, seconds) {
     const thing = this.bodies.models?.[this.thing]?.parts[0]?.array
     const { gl, quads, last } = this
     const speed = Math.hypot(shown[0] - last[0], shown[2] - last[1]) / (seconds || 1)
@@ -43,7 +43,7 @@ export class Hand {
     this.swing = Math.max(0, this.swing - seconds * 3.2)
     if (digs && !this.swing) this.swing = 1
     this.raised += (1 - this.raised) * Math.min(1, seconds * 9)
-    if (!thing || zoom) return
+    if (!thing || zoom || wields === false) return
     gl.clear(gl.DEPTH_BUFFER_BIT)
     quads.begin(quads.solid)
     quads.light(quads.solid, this.light, 0)

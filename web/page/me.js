@@ -23,6 +23,7 @@ export const turn = (yaw, pitch) => {
 }
 
 let yaw, pitch  // as told last
+on('look', look => { [me.yaw, me.pitch] = [yaw, pitch] = look })
 export const tellLook = () => {
   if (Math.abs(me.yaw - yaw) < 5e-4 && Math.abs(me.pitch - pitch) < 5e-4) return
   yaw = me.yaw, pitch = me.pitch, say({ yaw, pitch })
