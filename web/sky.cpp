@@ -23,9 +23,10 @@ class SkyAbove final : public Subject {
     if ((glance_ -= dtime) > 0) return;
     glance_ = kGlance;
     const Player& player = viewer.player;
-    const Pos eye = round_pos(player.ref().pos() + Vec3{0, player.properties().eye_height, 0});
+    const Vec3 eyes = player.eye_pos();
+    const Pos eye = round_pos(eyes);
     json news;
-    if (json murk = around(viewer.server, eye); murk != murk_) news["murk"] = murk_ = std::move(murk);
+    if (json murk = around(viewer.server, eye, eyes.y - eye.y); murk != murk_) news["murk"] = murk_ = std::move(murk);
     if (json buried = solid(viewer.server, eye); buried != buried_) news["buried"] = buried_ = std::move(buried);
     const bool deep = eye.y < kUnderground && sun_part(viewer.server.world.cell(eye).param1) == 0 &&
                       (murk_.is_null() || murk_.back() == 0);
@@ -46,12 +47,20 @@ class SkyAbove final : public Subject {
 
  private:
   /// The colour of the liquid, or whatever else it is, that he looks through, and how much of the day gets down to him.
-  static json around(const Server& server, Pos eye) {
+  /// `high`: where his eyes are in their cell.
+  static json around(const Server& server, Pos eye, double high) {
     const Cell cell = server.world.cell(eye);
     if (cell.id == kAir || cell.id == kIgnore) return nullptr;
-    const auto color = parse_color(server.content.node(cell.id).post_effect_color);
-    if (!color) return nullptr;
+    const ItemDef& def = server.content.node(cell.id);
+    const auto color = parse_color(def.post_effect_color);
+    if (!color || (def.is_liquid() && high > surface(server.world, eye, def, cell.param2))) return nullptr;
     return {*color >> 16 & 255, *color >> 8 & 255, *color & 255, *color >> 24, daylight(server.world, eye)};
+  }
+  /// How high a liquid stands in its cell.
+  static double surface(const World& world, Pos at, const ItemDef& def, int level) {
+    const ItemDef* const above = world.def(up(at));
+    if (above && above->is_liquid()) return 0.5;
+    return def.liquidtype == LiquidType::flowing ? -0.5 + 0.9 * ((level & 7) + 1) / 8 : 0.4;
   }
   /// From 1 under the surface to a half at the bottom of the sea; none in a flooded cave.
   static double daylight(const World& world, Pos at) {
