@@ -153,15 +153,16 @@ class Effects final : public Subject {
   };
   /// The thing in his hand, and the light that falls on it, or its own.
   void hold(const Viewer& viewer) {
-    const int thing = shared_.models.of_item(viewer.player.wielded_item().name());
+    const std::string name = viewer.player.wielded_item().name();
+    const int thing = name.empty() ? shared_.models.of_arm() : shared_.models.of_item(name);
     const Vec3 eye = viewer.player.ref().pos() + Vec3{0, viewer.player.properties().eye_height, 0};
-    const ItemDef* const def = viewer.server.content.find(viewer.player.wielded_item().name());
+    const ItemDef* const def = viewer.server.content.find(name);
     const int around = light(eye), lit = (around & 15) | std::max(around >> 4, def ? int(def->light_source) : 0) << 4;
     if (thing == thing_ && lit == lit_) return;
     if (thing != thing_ && thing >= 0) viewer.send(shared_.models.message(thing), true);
     thing_ = thing, lit_ = lit;
     const bool aims = def && def->kind == ItemKind::tool && def->range == 0;  // what reaches nothing shoots
-    viewer.tell({{"holds", {{"thing", thing}, {"light", lit}, {"aims", aims}}}});
+    viewer.tell({{"holds", {{"thing", thing}, {"light", lit}, {"aims", aims}, {"bare", name.empty()}}}});
   }
 
   /// A few fly while somebody digs, and many when the node breaks.

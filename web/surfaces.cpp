@@ -222,12 +222,16 @@ void fungus(Brush& b) {
 void coral_stone(Brush& b) {
   b.each([&](int x, int y) { return b.cloud(x, y, 2, 2) < 0.25 ? -2 : b.cloud(x, y, 4, 4, 1) > 0.6 ? 1 : 0; });
 }
-void obsidian(Brush& b) {
+void obsidian(Brush& b) {  // facets that glint
   b.ramp = Ramp(b.ramp[0], 0.45);
-  b.each([&](int x, int y) {
-    const double v = 0.5 * b.cloud(x + y, y, 8, 4) + 0.5 * b.cloud(x, y, 4, 4, 1);
-    return v > 0.64 ? 2 : v > 0.57 ? 1 : v < 0.35 ? -1 : 0;
-  });
+  b.fill(0, 0, 16, 16);
+  for (int i = 0; i < 20; ++i) {
+    const int x = i % 5 * 3 + b.dice(3, i, 1), y = i / 5 * 4 + b.dice(3, i, 2), long_ = 1 + b.dice(3, i, 3);
+    for (int k = 0; k <= long_; ++k) {
+      b.put((x + k) & 15, (y - k) & 15, i % 4 ? 1 : 2);
+      b.put((x + k + 1) & 15, (y - k + 1) & 15, -1);
+    }
+  }
 }
 void nothing(Brush&) {}
 /// For names that say nothing.

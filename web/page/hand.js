@@ -18,15 +18,16 @@ const turned = (yaw, roll, pitch, size) => {
 export class Hand {
   constructor(gl, quads, bodies) {
     this.gl = gl, this.quads = quads, this.bodies = bodies
-    on('holds', ({ thing, light, aims }) => {
+    on('holds', ({ thing, light, aims, bare }) => {
       if (thing !== this.thing) this.raised = 0
-      this.thing = thing, this.light = light, this.aims = aims
+      this.thing = thing, this.light = light, this.aims = aims, this.bare = bare
     })
     addEventListener('pointerdown', e => { if (document.pointerLockElement || e.pointerType === 'touch') this.swing = 1 })
   }
   thing = -1
   light = 15
   aims = false  // ahead, like a gun
+  bare = false  // nothing but one's arm
   raised = 0  // a new one comes up from below
   swing = 0   // from 1 to 0
   step = 0
@@ -49,7 +50,8 @@ export class Hand {
     quads.light(quads.solid, this.light, 0)
     const flat = thing.count > 6, hit = Math.sin(this.swing * Math.PI), narrow = Math.min(1, gl.canvas.width / gl.canvas.height)
     const bob = 0.012 * this.speed / 4
-    turned(this.aims ? 1.4 : flat ? 2.9 : 0.75, flat ? 0.1 : 0, flat ? 0.2 - hit * 0.9 : -hit * 0.5, (flat ? 0.62 : 0.34) * (0.4 + 0.6 * narrow))
+    if (this.bare) turned(-0.3 - hit * 0.4, 0.1, -0.75 + hit * 0.6, 0.85 * (0.4 + 0.6 * narrow))
+    else turned(this.aims ? 1.4 : flat ? 2.9 : 0.75, flat ? 0.1 : 0, flat ? 0.2 - hit * 0.9 : -hit * 0.5, (flat ? 0.62 : 0.34) * (0.4 + 0.6 * narrow))
     // The eye's own directions, out of the frame's matrix. The wider it sees, the farther out the hand is.
     const m = frame, fx = Math.hypot(m[0], m[4], m[8]), fy = Math.hypot(m[1], m[5], m[9]), out = 1.376 / fy
     const x = 0.62 * narrow * out - hit * 0.2 + Math.cos(this.step) * bob, z = 0.85 + hit * 0.12
