@@ -153,6 +153,8 @@ export class Sky {
     frame[Frame.glow + 3] = now[9] * (1 - grey) * (1 - this.deep)
     set(Frame.light, now, 10, grey * 0.5, 0.86)
     for (let i = 0; i < 3; i++) frame[Frame.light + i] *= 1 - (told.snow ? 0.05 : 0.2) * closed
+    // A closed cover reaches down to the edge of the land, by night too.
+    for (let i = 0; i < 3; i++) frame[Frame.horizon + i] += 0.8 * closed * (0.55 * frame[Frame.light + i] - 0.71 * frame[Frame.horizon + i])
     const angle = (this.time - 0.25) * 2 * Math.PI, tilt = 0.35
     frame[Frame.sun] = Math.cos(angle), frame[Frame.sun + 1] = Math.sin(angle) * Math.cos(tilt), frame[Frame.sun + 2] = -Math.sin(angle) * Math.sin(tilt)
     frame[Frame.sun + 3] = from > 0.2 ? 0.05 + 0.12 * told.shadows : 0.03
