@@ -4,12 +4,19 @@
 
 #include "app/describe.h"
 #include "app/words.h"
+#include "engine/server/dropped_item.h"
 
 namespace console {
 namespace {
 
 std::string called(const ObjectRef& object) {
   return object ? '#' + std::to_string(object.id()) + ' ' + object_name(object) : std::string();
+}
+
+/// What his click can have brought into the world.
+std::vector<ObjectRef> near(const Player& player) {
+  constexpr double kReach = 6;
+  return player.server().objects.objects_near(player.pos(), kReach);
 }
 
 /// Nothing when it is the same, or is part of something else like the upper half of a door.
@@ -57,6 +64,7 @@ Outcome::State Outcome::look() const {
   if (at_.is_node())
     for (const Pos pos : {at_.under, at_.above, up(at_.under), down(at_.under), up(at_.above)})
       now.nodes[pos] = console_.server().world.get_node(pos);
+  for (const ObjectRef& object : near(*player)) now.objects.insert(object.id());
   now.hp = health(at_.ref);
   now.seat = called(player->ref().parent());
   now.eyes = player->properties().eye_height;
@@ -86,6 +94,10 @@ std::vector<std::string> Outcome::news(const State& now) const {
     news.push_back(now.seat.empty() ? "You get out." : "You sit in " + now.seat + " now.");
   else if (now.eyes != before_.eyes)
     news.push_back(now.eyes > before_.eyes ? "You get up." : now.eyes < 0.5 ? "You lie down." : "You sit down.");
+  if (Player* const player = console_.player_or_none())
+    for (const ObjectRef& object : near(*player))
+      if (!before_.objects.contains(object.id()) && !object.is_player() && object.entity_name() != DROPPED_ITEM)
+        news.push_back(called(object) + " is there now.");
   if (!aimed_.empty() && !at_.ref)
     news.push_back(aimed_ + " is gone.");
   else if (now.hp != before_.hp)

@@ -1,5 +1,6 @@
 #pragma once
 #include <map>
+#include <set>
 
 #include "app/console.h"
 
@@ -23,6 +24,7 @@ class Outcome {
     Items items{};                // in "main"
     std::string loaded{};         // what the item in the hand shows in place of its count: a gun its rounds
     std::map<Pos, Node> nodes{};  // aimed at, and around
+    std::set<int> objects{};      // near the player
     double hp = 0;                // of the object aimed at
     std::string seat{}, form{};   // the inventory form when none is open
     double eyes = 0;              // how high they are: lower ones sit or lie

@@ -66,6 +66,18 @@ class HandsTest : public testing::Test {
   std::vector<std::string> packets;
 };
 
+TEST_F(HandsTest, WhomTheGameTurnsIsToldOnce) {
+  say({{"yaw", 1}, {"pitch", -0.5}});
+  wait(0.2);
+  EXPECT_FALSE(news.contains("look")) << "that he knows himself";
+  ann->set_look_yaw(3);  // he lies down
+  wait(0.2);
+  EXPECT_EQ(news["look"], (json{3.0, -0.5}));
+  news.erase("look");
+  wait(0.2);
+  EXPECT_FALSE(news.contains("look"));
+}
+
 TEST_F(HandsTest, WhoHoldsTheButtonDigsOneNodeAfterTheOther) {
   ann.hold({"test:pick"});
   say({{"yaw", 0}, {"pitch", -1.5}});

@@ -350,7 +350,7 @@ void Mesher::Impl::box(const Box& b, const Kind::Tile* one, Part::How how) {
   const auto along = [&](Pos dir) { return Vec3{dir.x * half.x, dir.y * half.y, dir.z * half.z}; };
   const Faces& faces = turned_faces()[size_t(kind->turned(cell.param2))];
   std::vector<Quad>& to = list();
-  // In a row of its like a box that reaches both ends has only the outermost: where two meet, dark lines would show.
+  // Slabs in a row touch. Their sides there are never seen, but would show through as dark lines.
   const auto goes_on = [&](int beside, const Face& face) {
     const Cell other = cells[size_t(beside)];
     return other.id == cell.id && other.param2 == cell.param2 && std::abs(dot(middle, face.out)) < 0.001;
