@@ -94,10 +94,6 @@ std::vector<std::string> Outcome::news(const State& now) const {
     news.push_back(now.seat.empty() ? "You get out." : "You sit in " + now.seat + " now.");
   else if (now.eyes != before_.eyes)
     news.push_back(now.eyes > before_.eyes ? "You get up." : now.eyes < 0.5 ? "You lie down." : "You sit down.");
-  if (Player* const player = console_.player_or_none())
-    for (const ObjectRef& object : near(*player))
-      if (!before_.objects.contains(object.id()) && !object.is_player() && object.entity_name() != DROPPED_ITEM)
-        news.push_back(called(object) + " is there now.");
   if (!aimed_.empty() && !at_.ref)
     news.push_back(aimed_ + " is gone.");
   else if (now.hp != before_.hp)
@@ -117,6 +113,10 @@ std::string Outcome::text(std::string_view otherwise) {
   const State now = look();
   if (told && now.form_open && now.form != before_.form) return {};
   if (const auto news = this->news(now); !news.empty()) return join(news, " ");
+  if (Player* const player = console_.player_or_none())
+    for (const ObjectRef& object : near(*player))
+      if (!before_.objects.contains(object.id()) && object.entity_name() != DROPPED_ITEM)
+        return called(object) + " is there now.";
   if (const std::string less = items(now, -1); !less.empty()) return "You give " + less + '.';
   if (before_.form_open && !now.form_open) return "The form is closed.";
   if (now.form != before_.form)

@@ -41,8 +41,8 @@ class MeshTest : public TestMap {
                   .paramtype = light,
                   .node_box = fixed_box({-0.5, -0.5, -0.5, 0.5, 0, 0.5})});
     node("door", {.drawtype = DrawType::mesh,
-                  .mesh = "door_a.b3d",
                   .tiles = {"door"},
+                  .mesh = "door_a.b3d",
                   .paramtype = light,
                   .selection_box = fixed_box({-0.5, -0.5, -0.5, 0.5, 1.5, -0.375})});
     node("rail", {.groups = "connect_to_raillike=1",

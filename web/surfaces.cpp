@@ -87,6 +87,18 @@ void ore(Brush& b) {
       b.draw({".b..", "b56a", ".43a", "..1."}, x, y, b.ramp, rim, rim);
   }
 }
+/// A stone that has a bit of everything in it.
+void quarry(Brush& b) {
+  b.ramp = Ramp(Colour(0x8c8d96));
+  stone(b);
+  struct Find {
+    int x, y;
+    uint32_t colour;
+  };
+  constexpr Find kFinds[] = {{1, 1, 0x3a3844}, {6, 3, 0xd9763f},   {11, 1, 0xf0cf4a}, {2, 7, 0x7fd8e0},
+                             {8, 8, 0xe0c0a8}, {12, 11, 0xc8453c}, {4, 12, 0x6ba046}};
+  for (const auto& [x, y, colour] : kFinds) b.draw({".56", "454", "32."}, x, y, Ramp(Colour(colour)));
+}
 /// What hangs over an upper edge: grass, snow, litter.
 void fringe(Brush& b) {
   const int least = b.is("snow") ? 3 : 2;
@@ -242,6 +254,7 @@ constexpr Motif kSurfaces[] = {
     {"blank invisible", nothing},
     {"footprint", footprint},
     {"blueberry_overlay", berries},
+    {"soloquarry", quarry},
     {"mineral", ore},
     {"stones$ stones_side", pebbles},
     {"grass_side litter_side snow_side moss_side soil_wet_side", fringe},
