@@ -121,7 +121,8 @@ std::string click(Console& c, Words& words, Taken (Clients::*press)(Player&, con
   const bool is_left = anywhere == &ItemDef::on_use;
   const std::string came = outcome.text(is_left && at.is_node()     ? "Nothing happens; `dig` breaks things."
                                         : is_left && at.is_object() ? "You hit " + pointed_text(c, at) + '.'
-                                                                    : "Nothing happens.");
+                                                                    : "Nothing happens.",
+                                        is_left ? "You use up " : "You give ");
   return came + (note.empty() || came.empty() ? "" : "\n") + note;
 }
 

@@ -106,7 +106,7 @@ std::vector<std::string> Outcome::news(const State& now) const {
   return news;
 }
 
-std::string Outcome::text(std::string_view otherwise) {
+std::string Outcome::text(std::string_view otherwise, std::string_view spent) {
   if (!console_.for_people()) return {};
   const bool told = console_.gather();  // chat and forms are outcomes, too
   if (in_menu_) return told || !console_.in_menu() || console_.ended() ? "" : std::string(otherwise);
@@ -117,7 +117,7 @@ std::string Outcome::text(std::string_view otherwise) {
     for (const ObjectRef& object : near(*player))
       if (!before_.objects.contains(object.id()) && object.entity_name() != DROPPED_ITEM)
         return called(object) + " is there now.";
-  if (const std::string less = items(now, -1); !less.empty()) return "You give " + less + '.';
+  if (const std::string less = items(now, -1); !less.empty()) return std::string(spent) + less + '.';
   if (before_.form_open && !now.form_open) return "The form is closed.";
   if (now.form != before_.form)
     if (std::string text = new_panels(before_.sketch, now.sketch); !text.empty()) return text;

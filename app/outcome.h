@@ -12,8 +12,9 @@ class Outcome {
  public:
   /// `at` is what the player aims at.
   explicit Outcome(Console& console, const Pointed& at = {});
-  /// "You get default:apple 2." Nothing when no person reads along, `otherwise` when nothing has changed.
-  std::string text(std::string_view otherwise = {});
+  /// "You get default:apple 2." Nothing when no person reads along, `otherwise` when nothing has changed; `spent` tells
+  /// what became of an item that is gone.
+  std::string text(std::string_view otherwise = {}, std::string_view spent = "You give ");
   /// The items alone: "default:apple 2".
   std::string gained() const;
 
