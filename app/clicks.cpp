@@ -68,7 +68,7 @@ std::vector<Vec3> faces_to_look_at(Console& c, const Target& target, Vec3 eye) {
 /// Turns the look to the target, to a face that nothing hides if there is one. Answers what the look meets.
 Pointed aim(Console& c, const Target& target) {
   Player& player = c.player();
-  const std::vector<Vec3> points = faces_to_look_at(c, target, player.eye_pos());
+  const std::vector<Vec3> points = faces_to_look_at(c, target, player.aim_pos());
   for (const Vec3 point : points) {
     look_at(c, point);
     const Pointed seen = c.server().pointed_by(player);
@@ -82,7 +82,7 @@ std::string no_target(Console& c, Pos pos) { return name_at(c, pos) + " can't be
 
 std::string out_of_reach(Console& c, const Target& target) {
   const Player& player = c.player();
-  return "out of reach: " + number(distance(player.eye_pos(), target.pos()), 1) +
+  return "out of reach: " + number(distance(player.aim_pos(), target.pos()), 1) +
          " nodes away, with this in hand you reach " +
          number(reach_of(c.server().content, c.player().wielded_item()), 1) + "; `walk` brings you nearer";
 }
@@ -118,8 +118,11 @@ std::string click(Console& c, Words& words, Taken (Clients::*press)(Player&, con
   const Pointed at = c.server().pointed_by(player);
   Outcome outcome(c, at);
   if (const Taken taken = (c.server().clients().*press)(player, {}); !taken) throw Failure(taken.reason);
-  const std::string came = outcome.text(
-      at.is_node() && anywhere == &ItemDef::on_use ? "Nothing happens; `dig` breaks things." : "Nothing happens.");
+  const bool is_left = anywhere == &ItemDef::on_use;
+  const std::string came = outcome.text(is_left && at.is_node()     ? "Nothing happens; `dig` breaks things."
+                                        : is_left && at.is_object() ? "You hit " + pointed_text(c, at) + '.'
+                                                                    : "Nothing happens.",
+                                        is_left ? "You use up " : "You give ");
   return came + (note.empty() || came.empty() ? "" : "\n") + note;
 }
 
@@ -155,7 +158,7 @@ void aim_through(Console& c, const Target& target) {
     const std::string name = pointed_text(c, seen);
     // From its middle to a corner a node measures less than 0.9.
     const double reach = reach_of(c.server().content, c.player().wielded_item());
-    if (distance(c.player().eye_pos(), target.pos()) > reach + 0.9) throw Failure(out_of_reach(c, target));
+    if (distance(c.player().aim_pos(), target.pos()) > reach + 0.9) throw Failure(out_of_reach(c, target));
     if (!c.for_people() || dug == kMost || !in_the_way(c, seen) || !break_node(c, seen.under))
       throw Failure(what_hinders(c, target, seen, name));
     c.notice(name + " stood in between and is dug.");
@@ -168,7 +171,7 @@ Pos node_ahead(Console& c) {
   const Pointed seen = c.server().pointed_by(player);
   if (seen.is_node()) return seen.under;
   look_at(c, player.pos() - Vec3{0, 1, 0});
-  const Vec3 eye = player.eye_pos();
+  const Vec3 eye = player.aim_pos();
   const double reach = reach_of(c.server().content, player.wielded_item());
   for (const RayHit& hit : c.server().cast_ray(eye, eye - Vec3{0, reach, 0}, false)) return hit.pointed.under;
   throw Failure("you aim at no node; `dig POS` digs one, `map` and `point` help to find it");
@@ -178,8 +181,10 @@ Pos node_ahead(Console& c) {
 
 void look_at(Console& c, Vec3 pos) {
   Player& player = c.player();
-  const Vec3 way = pos - player.eye_pos();
-  c.server().clients().look(player, dir_yaw(way), way == Vec3{} ? 0 : dir_pitch(way));
+  for (int i = 0; i < 3; ++i) {  // a rider's eyes move as he turns
+    const Vec3 way = pos - player.aim_pos();
+    c.server().clients().look(player, dir_yaw(way), way == Vec3{} ? 0 : dir_pitch(way));
+  }
 }
 
 /// What a client shows of the thing aimed at: a sign's text, how far a furnace is.
@@ -196,7 +201,7 @@ std::string point(Console& c, Words& words) {
   if (seen.type == Pointed::Type::nothing) return text;
   for (const Face& face : kFaceWords)
     if (seen.is_node() && seen.above - seen.under == face.dir) (text += ' ') += face.word;
-  text += ' ' + number(distance(c.player().eye_pos(), seen.point), 2);
+  text += ' ' + number(distance(c.player().aim_pos(), seen.point), 2);
   const std::string says = c.for_people() ? infotext_of(c, seen) : "";
   return says.empty() ? text : text + "\n" + says;
 }

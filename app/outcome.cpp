@@ -4,12 +4,19 @@
 
 #include "app/describe.h"
 #include "app/words.h"
+#include "engine/server/dropped_item.h"
 
 namespace console {
 namespace {
 
 std::string called(const ObjectRef& object) {
   return object ? '#' + std::to_string(object.id()) + ' ' + object_name(object) : std::string();
+}
+
+/// What his click can have brought into the world.
+std::vector<ObjectRef> near(const Player& player) {
+  constexpr double kReach = 6;
+  return player.server().objects.objects_near(player.pos(), kReach);
 }
 
 /// Nothing when it is the same, or is part of something else like the upper half of a door.
@@ -57,8 +64,10 @@ Outcome::State Outcome::look() const {
   if (at_.is_node())
     for (const Pos pos : {at_.under, at_.above, up(at_.under), down(at_.under), up(at_.above)})
       now.nodes[pos] = console_.server().world.get_node(pos);
+  for (const ObjectRef& object : near(*player)) now.objects.insert(object.id());
   now.hp = health(at_.ref);
   now.seat = called(player->ref().parent());
+  now.eyes = player->properties().eye_height;
   now.form_open = console_.form_open();
   now.form = console_.form().text;
   now.sketch = form_sketch(console_);
@@ -81,7 +90,10 @@ std::vector<std::string> Outcome::news(const State& now) const {
   for (const auto& [pos, was] : before_.nodes)
     if (const auto is = now.nodes.find(pos); is != now.nodes.end())
       news.push_back(news_of_node(console_.server().content, pos, was, is->second));
-  if (now.seat != before_.seat) news.push_back(now.seat.empty() ? "You get out." : "You sit in " + now.seat + " now.");
+  if (now.seat != before_.seat)
+    news.push_back(now.seat.empty() ? "You get out." : "You sit in " + now.seat + " now.");
+  else if (now.eyes != before_.eyes)
+    news.push_back(now.eyes > before_.eyes ? "You get up." : now.eyes < 0.5 ? "You lie down." : "You sit down.");
   if (!aimed_.empty() && !at_.ref)
     news.push_back(aimed_ + " is gone.");
   else if (now.hp != before_.hp)
@@ -94,14 +106,18 @@ std::vector<std::string> Outcome::news(const State& now) const {
   return news;
 }
 
-std::string Outcome::text(std::string_view otherwise) {
+std::string Outcome::text(std::string_view otherwise, std::string_view spent) {
   if (!console_.for_people()) return {};
   const bool told = console_.gather();  // chat and forms are outcomes, too
   if (in_menu_) return told || !console_.in_menu() || console_.ended() ? "" : std::string(otherwise);
   const State now = look();
   if (told && now.form_open && now.form != before_.form) return {};
   if (const auto news = this->news(now); !news.empty()) return join(news, " ");
-  if (const std::string less = items(now, -1); !less.empty()) return "You give " + less + '.';
+  if (Player* const player = console_.player_or_none())
+    for (const ObjectRef& object : near(*player))
+      if (!before_.objects.contains(object.id()) && object.entity_name() != DROPPED_ITEM)
+        return called(object) + " is there now.";
+  if (const std::string less = items(now, -1); !less.empty()) return std::string(spent) + less + '.';
   if (before_.form_open && !now.form_open) return "The form is closed.";
   if (now.form != before_.form)
     if (std::string text = new_panels(before_.sketch, now.sketch); !text.empty()) return text;

@@ -1,5 +1,6 @@
 #pragma once
 #include <map>
+#include <set>
 
 #include "app/console.h"
 
@@ -11,8 +12,9 @@ class Outcome {
  public:
   /// `at` is what the player aims at.
   explicit Outcome(Console& console, const Pointed& at = {});
-  /// "You get default:apple 2." Nothing when no person reads along, `otherwise` when nothing has changed.
-  std::string text(std::string_view otherwise = {});
+  /// "You get default:apple 2." Nothing when no person reads along, `otherwise` when nothing has changed; `spent` tells
+  /// what became of an item that is gone.
+  std::string text(std::string_view otherwise = {}, std::string_view spent = "You give ");
   /// The items alone: "default:apple 2".
   std::string gained() const;
 
@@ -23,8 +25,10 @@ class Outcome {
     Items items{};                // in "main"
     std::string loaded{};         // what the item in the hand shows in place of its count: a gun its rounds
     std::map<Pos, Node> nodes{};  // aimed at, and around
+    std::set<int> objects{};      // near the player
     double hp = 0;                // of the object aimed at
     std::string seat{}, form{};   // the inventory form when none is open
+    double eyes = 0;              // how high they are: lower ones sit or lie
     std::string sketch{};         // the same as people read it
     bool form_open = false;
   };

@@ -160,7 +160,7 @@ void door(Brush& b) {
       if (clear) {
         for (int v = 0; v < 5; ++v)
           for (int u = 0; u < 5; ++u)
-            if (!b.is("bar") || u % 2 == 0) b.clear(x + u, y + v);
+            if (!b.is("bar") ? u + v != 4 || u % 4 == 0 : u % 2 == 0) b.clear(x + u, y + v);
       } else {
         b.fill(x, y, 5, 5, -1), b.fill(x, y, 5, 1, -2), b.fill(x, y, 1, 5, -2), b.fill(x + 1, y + 4, 4, 1, 1);
       }

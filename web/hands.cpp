@@ -74,7 +74,7 @@ class Hands final : public Subject {
     if (said.contains("yaw") && !is_turned_) {
       clients.look(player, number(said, "yaw", 0), number(said, "pitch", 0));
       // The page knows how high a saddle is; what carries him says how high it may be.
-      player.rides_high = std::clamp(number(said, "up", 0), 0.0, std::max(0.0, player.eye_offset_first.y / 10));
+      player.saddle = std::clamp(number(said, "up", 0), 0.0, std::max(0.0, player.eye_offset_first.y / 10));
     }
     look_ = {player.look_yaw, player.look_pitch};
     if (const auto keys = said.find("keys"); keys != said.end() && keys->is_string())

@@ -68,17 +68,29 @@ class HandsTest : public testing::Test {
 };
 
 TEST_F(HandsTest, WhoRidesPointsFromTheSaddle) {
-  const double on_foot = ann->eye_pos().y;
+  const double on_foot = ann->aim_pos().y;
   ann->ref().attach(world->objects.add_item({0, 0.5, 0}, ItemStack("test:stone")));
   ann->eye_offset_first = {0, 20, 5};
   say({{"yaw", 0}, {"pitch", 0}, {"up", 1.25}});
-  EXPECT_NEAR(ann->eye_pos().y, on_foot + 1.25, 1e-9);
+  EXPECT_NEAR(ann->aim_pos().y, on_foot + 1.25, 1e-9);
   say({{"yaw", 0}, {"pitch", 0}, {"up", 99}});
-  EXPECT_NEAR(ann->eye_pos().y, on_foot + 2, 1e-9) << "higher than what carries her allows";
+  EXPECT_NEAR(ann->aim_pos().y, on_foot + 2, 1e-9) << "higher than what carries her allows";
   ann->ref().detach();
-  EXPECT_NEAR(ann->eye_pos().y, on_foot, 0.1);
+  ann->eye_offset_first = {};
+  EXPECT_NEAR(ann->aim_pos().y, on_foot, 0.1);
 }
 
+TEST_F(HandsTest, WhomTheGameTurnsIsToldOnce) {
+  say({{"yaw", 1}, {"pitch", -0.5}});
+  wait(0.2);
+  EXPECT_FALSE(news.contains("look")) << "that he knows himself";
+  ann->set_look_yaw(3);  // he lies down
+  wait(0.2);
+  EXPECT_EQ(news["look"], (json{3.0, -0.5}));
+  news.erase("look");
+  wait(0.2);
+  EXPECT_FALSE(news.contains("look"));
+}
 TEST_F(HandsTest, WhoHoldsTheButtonDigsOneNodeAfterTheOther) {
   ann.hold({"test:pick"});
   say({{"yaw", 0}, {"pitch", -1.5}});

@@ -76,6 +76,8 @@ Turn turn_of(ParamType2 type) {
   }
 }
 
+bool covers_floor(const Box& b) { return b.x1 <= -0.5 && b.y1 <= -0.5 && b.z1 <= -0.5 && b.x2 >= 0.5 && b.z2 >= 0.5; }
+
 uint8_t sway_of(const ItemDef& def, Form form) {
   if (def.waving == 0) return 0;
   if (form == Form::leaves) return kSwayLeaves;
@@ -162,6 +164,11 @@ const Kinds::Entry& Kinds::fill(ContentId id) {
     for (Kind::Tile& each : kind.tiles)
       if (!(each.look & (kRuns | kFlickers))) each.look = 0;
   }
+  // Of a door both sides have the handle at the edge that swings.
+  if (const bool hangs_left = def.mesh == "door_a.b3d"; hangs_left || def.mesh == "door_b.b3d") {
+    kind.is_door = true;
+    kind.tiles[hangs_left ? 4 : 5] = tile({def.tiles[0].name + "^[transformFX"});
+  }
   if (kind.form == Form::framed && def.tiles.size() > 1) kind.extra = tile(def.tiles[1]), kind.has_extra = true;
 
   if (kind.form == Form::liquid) {
@@ -173,10 +180,19 @@ const Kinds::Entry& Kinds::fill(ContentId id) {
     kind.family = joins ? joins : -int(id);
   }
 
+  const auto is_whole = [&](const Kind::Tile& tile) {
+    const std::string& points = pictures_.points(tile.picture);
+    for (size_t at = 3; at < points.size(); at += 4)
+      if (uint8_t(points[at]) < 255) return false;
+    return true;
+  };
+  const bool lies = def.drawtype == DrawType::nodebox && def.node_box.type == BoxType::fixed &&
+                    std::ranges::any_of(def.node_box.fixed, covers_floor) && std::ranges::all_of(kind.tiles, is_whole);
+
   const bool whole = kind.form == Form::cube || kind.form == Form::rooted;
   entry.bits = uint8_t((whole && !kind.clear ? kHides | kShades : 0) | (kind.form == Form::leaves ? kShades : 0) |
                        (traits.light ? kLit : 0) | (kind.form == Form::none ? kEmpty : 0) |
-                       (kind.form == Form::liquid ? kFlows : 0));
+                       (kind.form == Form::liquid ? kFlows : 0) | (lies ? kLies : 0));
   return entry;
 }
 

@@ -57,6 +57,7 @@ struct Kind {
   Tile extra;                 // a rooted plant's, a pane's, a lamp's glass
   bool clear = false;         // one sees through it
   bool has_extra = false;
+  bool is_door = false;       // its sides differ, though it has one tile
   uint8_t palette_shift = 0;  // where in param2 its colour begins; 0 = it has none
   uint8_t glow = 0;
   bool is_fruit = false;  // hangs among leaves, and is smaller than other plants
@@ -87,6 +88,7 @@ class Kinds {
   static constexpr uint8_t kLit = 4;     // it holds light
   static constexpr uint8_t kEmpty = 8;   // there is nothing to see
   static constexpr uint8_t kFlows = 16;  // one sees nothing of it amid its like
+  static constexpr uint8_t kLies = 32;   // flat on what is below it, which isn't seen from above then
   struct Entry {
     uint8_t bits = 0, glow = 0;  // bits 0: not looked at yet
     std::unique_ptr<Kind> kind;

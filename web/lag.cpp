@@ -39,7 +39,7 @@ Pointed pointed_then(const Viewer& viewer, double late) {
   Player& player = viewer.player;
   Pointed at = viewer.server.pointed_by(player);
   if (at.is_object() || late <= 0) return at;
-  const Vec3 eye = player.eye_pos(), look = player.look_dir();
+  const Vec3 eye = player.aim_pos(), look = player.look_dir();
   double reach = at.is_node() ? distance(eye, at.point) : reach_of(viewer.server.content, player.wielded_item());
   const double far = reach + viewer.server.objects.selection_reach();
   viewer.server.objects.visit(eye - Vec3{far, far, far}, eye + Vec3{far, far, far}, [&](const Object& object) {

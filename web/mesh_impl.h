@@ -70,6 +70,11 @@ struct Mesher::Impl {
   void paint(Quad& quad, const Kind::Tile& tile) const;
   const Corners& ground_light();
   bool covered(int at) const { return bits[size_t(at)] & Kinds::kHides; }
+  /// Whether this side has snow or the like on it.
+  bool lain_on(const Face& face) {
+    const size_t at = size_t(i + face.to_out);
+    return face.to_out == kUp && bits[at] & Kinds::kLies && kinds[cells[at].id].turned(cells[at].param2) < 4;
+  }
   std::vector<Quad>& list() { return kind->clear ? mesh.clear : mesh.whole; }
 
  public:

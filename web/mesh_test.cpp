@@ -40,6 +40,11 @@ class MeshTest : public TestMap {
                   .tiles = {"slab"},
                   .paramtype = light,
                   .node_box = fixed_box({-0.5, -0.5, -0.5, 0.5, 0, 0.5})});
+    node("door", {.drawtype = DrawType::mesh,
+                  .tiles = {"door"},
+                  .mesh = "door_a.b3d",
+                  .paramtype = light,
+                  .selection_box = fixed_box({-0.5, -0.5, -0.5, 0.5, 1.5, -0.375})});
     node("rail", {.groups = "connect_to_raillike=1",
                   .drawtype = DrawType::raillike,
                   .tiles = {"straight", "curve", "junction", "crossing"},
@@ -93,6 +98,24 @@ TEST_F(MeshTest, PicturesTurnWithTheNode) {
     const Pos up = turn_facedir(Pos{0, 512, 0}, turn);
     EXPECT_EQ((Pos{side->up[0], side->up[1], side->up[2]}), up) << "its picture stands on its feet, turned by " << turn;
   }
+}
+
+/// Sides that touch are never seen, and would show through as dark lines.
+TEST_F(MeshTest, SlabsInARowAreOneAndHideWhatTheyLieOn) {
+  start();
+  for (int x = 3; x < 6; ++x) world.set_node({x, 4, 5}, "test:stone"), world.set_node({x, 5, 5}, "test:slab");
+  const std::vector<Quad>& quads = see().whole;
+  for (const Vec3 side : {Vec3{1, 0, 0}, {-1, 0, 0}})
+    EXPECT_EQ(std::ranges::count_if(quads, [&](const Quad& q) { return dot(out(q), side) > 0.99; }), 2) << side.x;
+  EXPECT_EQ(std::ranges::count_if(quads, [](const Quad& q) { return out(q).y > 0.99; }), 3) << "of the slabs alone";
+}
+
+TEST_F(MeshTest, ADoorHasItsHandleAtOneEdge) {
+  start();
+  world.set_node({5, 5, 5}, "test:door");
+  const std::vector<Quad>& quads = see().whole;
+  EXPECT_EQ(facing(quads, {0, 0, -1})->picture, pictures.number("door"));
+  EXPECT_EQ(facing(quads, {0, 0, 1})->picture, pictures.number("door^[transformFX"));
 }
 
 TEST_F(MeshTest, CornersBesideStonesAreShaded) {

@@ -111,6 +111,10 @@ int Models::of_item(std::string_view name) {
   return numbered("item " + std::string(name), [&] { return sculpt_item(name, content_, pictures_); });
 }
 
+int Models::of_arm() {
+  return numbered("arm", [&] { return sculpt_arm(pictures_); });
+}
+
 int Models::of_mesh(const Object& own, const std::string& mesh, const std::string& texture) {
   if (shown(own).mesh == mesh) return of(own);
   return numbered("mesh " + mesh + '|' + texture, [&] {

@@ -97,6 +97,8 @@ Model sculpt_streak(std::string_view item, Pictures& pictures);
 Model sculpt_piece(const ItemDef& def, Pictures& pictures);
 /// An item as it lies about or is held: nodes as small cubes, others as their picture with some thickness.
 Model sculpt_item(std::string_view name, const Content& content, Pictures& pictures);
+/// The arm that one sees of oneself when one holds nothing: ahead, from the sleeve to the fist.
+Model sculpt_arm(Pictures& pictures);
 
 /// All bodies that somebody has seen, each made once and numbered.
 class Models {
@@ -105,6 +107,7 @@ class Models {
   /// -1: there is nothing to see.
   int of(const Object& object);
   int of_item(std::string_view name);
+  int of_arm();
   /// What a form shows to somebody: himself, a creature or furniture, by the files that it names.
   int of_mesh(const Object& own, const std::string& mesh, const std::string& texture);
   /// As `Packet::model`.

@@ -62,7 +62,7 @@ void Mesher::Impl::cube() {
   const Faces& faces = turned_faces()[size_t(kind->turned(cell.param2))];
   for (size_t tile = 0; tile < 6; ++tile) {
     const int front = i + faces[tile].to_out;
-    if (covered(front) || (kind->clear && cells[size_t(front)].id == cell.id)) continue;
+    if (covered(front) || lain_on(faces[tile]) || (kind->clear && cells[size_t(front)].id == cell.id)) continue;
     side(faces[tile], kind->tiles[tile], list());
   }
 }
@@ -81,7 +81,8 @@ void Mesher::Impl::leaves() {
   const Faces& faces = turned_faces()[0];
   for (size_t tile = 0; tile < 6; ++tile) {
     const int front = i + faces[tile].to_out;
-    if (covered(front) || (cells[size_t(front)].id == cell.id && !is_outer(in_block + faces[tile].out, front)))
+    if (covered(front) || lain_on(faces[tile]) ||
+        (cells[size_t(front)].id == cell.id && !is_outer(in_block + faces[tile].out, front)))
       continue;
     side(faces[tile], kind->tiles[tile], list());
   }
@@ -328,7 +329,7 @@ void Mesher::Impl::boxes() {
       const Box b = turn ? turn_facedir(part.box, turn) : part.box;
       const Kind::Tile& tile = part.tile == kExtra ? kind->extra : kind->tiles[part.tile];
       if (part.how != Part::How::grows) {
-        box(b, &tile, part.how);
+        box(b, kind->is_door ? nullptr : &tile, part.how);
         continue;
       }
       for (const double z : {b.z1, b.z2})
@@ -351,11 +352,16 @@ void Mesher::Impl::box(const Box& b, const Kind::Tile* one, Part::How how) {
   const auto along = [&](Pos dir) { return Vec3{dir.x * half.x, dir.y * half.y, dir.z * half.z}; };
   const Faces& faces = turned_faces()[size_t(kind->turned(cell.param2))];
   std::vector<Quad>& to = list();
+  // Slabs in a row touch. Their sides there are never seen, but would show through as dark lines.
+  const auto goes_on = [&](int beside, const Face& face) {
+    const Cell other = cells[size_t(beside)];
+    return other.id == cell.id && other.param2 == cell.param2 && std::abs(dot(middle, face.out)) < 0.001;
+  };
   for (size_t tile = 0; tile < 6; ++tile) {
     const Face& face = faces[tile];
     const double reach = dot(middle + along(face.out), face.out);
     const bool at_edge = reach > 0.499;
-    if (at_edge && reach < 0.501 && covered(i + face.to_out)) continue;
+    if (at_edge && reach < 0.501 && (covered(i + face.to_out) || goes_on(i + face.to_out, face))) continue;
     const Vec3 right = along(face.right), up = along(face.up), at = middle + along(face.out) - right - up;
     const double wide = 2 * dot(right, face.right), high = 2 * dot(up, face.up);
     if (wide < 0.001 || high < 0.001) continue;

@@ -100,7 +100,7 @@ constexpr Material kMaterials[] = {
     {"moss", 0x7c9a4a},
     {"clay_brick", 0xb4654c},
     {"clay", 0xa3a9b5},
-    {"snow", 0xf0f5fa},
+    {"snow", 0xe4ecf5},
     {"default_ice", 0xa9cdea},
     {"dry_grass dry_shrub marram", 0xc6b063},
     {"puzzlegrass", 0x5f9c4c},

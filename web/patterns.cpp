@@ -20,7 +20,7 @@ void soil(Brush& b) {
   for (int i = 0; i < 5; ++i) b.put(i * 7 % 16, (i * 10 + b.dice(4, i)) % 16, i & 1 ? 2 : -2);
 }
 void smooth(Brush& b) {
-  b.ramp = Ramp(b.ramp[0], b.is("snow") ? 0.2 : 0.35);
+  b.ramp = Ramp(b.ramp[0], b.is("snow") ? 0.3 : 0.35);
   b.each([&](int x, int y) { return b.cloud(x, y, 4, 2) > 0.7 ? 1 : b.cloud(x, y, 4, 2, 1) < 0.26 ? -1 : 0; });
 }
 void cells(Brush& b, int rows, int joint) {
@@ -49,9 +49,12 @@ void cobble(Brush& b) {
   cells(b, 3, -2);
   if (!b.is("mossy")) return;
   const Ramp moss(Colour(0x7c9a4a));
-  for (int y = 0; y < 16; ++y)
-    for (int x = 0; x < 16; ++x)
-      if (b.cloud(x, y, 4, 4, 3) + b.dice(20, x, y) / 100.0 > 0.68) b.put(x, y, moss[b.dice(3, x, y + 99) - 1]);
+  constexpr int kClumps[][3] = {{2, 2, 2}, {9, 5, 1}, {13, 11, 2}, {5, 10, 1}};
+  for (const auto& [at_x, at_y, far] : kClumps)
+    for (int y = -far; y <= far; ++y)
+      for (int x = -far - 1; x <= far + 1; ++x)
+        if (std::abs(x) + std::abs(y) <= far + b.dice(2, x + at_x, y + at_y))
+          b.put((at_x + x) & 15, (at_y + y) & 15, moss[b.dice(3, x, y + at_y) - 1 - (y == far)]);
 }
 void bricks(Brush& b) {
   b.ramp = Ramp(b.ramp[0], 0.75);
@@ -60,7 +63,8 @@ void bricks(Brush& b) {
   const int high = small ? 4 : 8, wide = small ? 8 : 16;
   b.each([&](int x, int y) {
     const int row = y / high, along = (x + (row & 1) * wide / 2) & 15;
-    const int grain = b.cloud(x, y, 4, 2) > 0.68 ? 1 : b.cloud(x, y, 4, 2, 1) < 0.25 ? -1 : 0;
+    // Nothing large: two bricks are all there is, and one would see it in every second row of a wall.
+    const int speck = b.dice(9, (x + y) / 2 & 7, y), grain = speck == 0 ? 1 : speck == 1 ? -1 : 0;
     return (y % high == 0 || along % wide == 0 ? 1
             : y % high == high - 2             ? -1
                                                : grain) +

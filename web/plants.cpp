@@ -66,6 +66,13 @@ void shrub(Brush& b) {  // dry twigs
     for (int i = 0; i < 16; ++i)
       b.draw({"54", "32"}, 1 + b.dice(13, i, 1), 2 + b.dice(8, i, 2), Ramp(mix(b.ramp[0], kGreen[0], 0.4)));
 }
+void small_cactus(Brush& b) {
+  const auto rib = [&](int x, int y, int wide, int high) {
+    b.raised(b.ramp, x, y, wide, high);
+    for (int at = y + 1; at < y + high; at += 3) b.put(x + 1, at, kWhite[0]);
+  };
+  rib(2, 8, 3, 4), b.fill(4, 11, 3, 1, -1), rib(11, 6, 3, 4), b.fill(9, 9, 3, 1, -2), rib(6, 4, 4, 12);
+}
 void sapling(Brush& b) {
   const bool pointed = b.is("pine conifere redwood"), bushy = b.is("bush");
   b.fill(kWood, 7, 9, 2, 7), b.fill(kWood, 8, 9, 1, 7, -2);
@@ -255,6 +262,7 @@ void lone_egg(Brush& b) { b.draw({"..55..", ".5664.", "566543", "565443", "55543
 
 // The first row that a name tells of decides.
 constexpr Motif kPlants[] = {
+    {"cactus_seedling", small_cactus},
     {"sapling seedling", sapling},
     {"_stem", nullptr},
     {"bulbouschervil_plant", fern},

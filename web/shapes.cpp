@@ -719,17 +719,20 @@ constexpr Sketch kWheat = R"(
 .#............
 )";
 constexpr Sketch kCotton = R"(
-...WWW..WWW...
-..WWWWWWWWWW..
-..WWWWWWWWWW..
-.WWWWWWWWWWWW.
-.WWWWWWWWWWWW.
-..WWWWWWWWWW..
-..nWWWWWWWWn..
-...nnWWWWnn...
-.....nnnn.....
+....+++.......
+...+####+##...
+..+####-+###..
+..####-+####..
+.#-###-####-#.
++##--##---###.
+####-+##-####.
+.###-####-##-.
+.n##-####-#-n.
+.nn--n##n--nn.
+..nnnnnnnnnn..
+....nnnnnn....
 ......nn......
-.......n......
+......ww......
 )";
 constexpr Sketch kSeeds = R"(
 ...#.......#..
@@ -1651,7 +1654,7 @@ constexpr Shape kShapes[] = {
     {"termitequeen", kGrub, 0xf0e0bc},
     {"bugice", kIcicle, 0xc06aa0},
     {"farming_wheat$", kWheat, 0xe0bd55},
-    {"farming_cotton$", kCotton},
+    {"farming_cotton$", kCotton, 0xf0ece0},
     {"cotton_seed", kSeeds, 0x8a6a4c},
     {"_seed$", kSeeds, 0xd9b55c},
     {"flour", kSack},

@@ -23,18 +23,21 @@ class SkyAbove final : public Subject {
     if ((glance_ -= dtime) > 0) return;
     glance_ = kGlance;
     const Player& player = viewer.player;
-    const Pos eye = round_pos(player.ref().pos() + Vec3{0, player.properties().eye_height, 0});
+    const Vec3 eyes = player.eye_pos();
+    const Pos eye = round_pos(eyes);
     json news;
-    if (json murk = around(viewer.server, eye); murk != murk_) news["murk"] = murk_ = std::move(murk);
+    if (json murk = around(viewer.server, eye, eyes.y - eye.y); murk != murk_) news["murk"] = murk_ = std::move(murk);
     if (json buried = solid(viewer.server, eye); buried != buried_) news["buried"] = buried_ = std::move(buried);
     if (json held = caught(*player.ref().record()); held != caught_) news["caught"] = caught_ = std::move(held);
-    const bool deep = eye.y < kUnderground && sun_part(viewer.server.world.cell(eye).param1) == 0;
+    const bool deep = eye.y < kUnderground && sun_part(viewer.server.world.cell(eye).param1) == 0 &&
+                      (murk_.is_null() || murk_.back() == 0);
     if (deep != deep_) news["deep"] = deep_ = deep;
     if ((weather_ -= kGlance) <= 0) {
       weather_ = kWeather;
       if (json weather = above(viewer, eye); weather != told_) news.update(told_ = std::move(weather));
     }
-    if (told_.value("rain", 0.0) > 0 && eye != roofs_from_) news["roofs"] = roofs(viewer.server.world, roofs_from_ = eye);
+    if (told_.value("rain", 0.0) > 0 && eye != roofs_from_)
+      news["roofs"] = roofs(viewer.server.world, roofs_from_ = eye);
     if (!news.empty()) viewer.tell({{"sky", news}});
     // Who rides looks over what carries him.
     if (const Vec3 to = with_room(viewer, player.eye_offset_first / 10); distance(to, seat_) > 0.05) {
@@ -58,13 +61,29 @@ class SkyAbove final : public Subject {
     return offset;
   }
 
-  /// The colour of the liquid, or whatever else it is, that he looks through.
-  static json around(const Server& server, Pos eye) {
+  /// The colour of the liquid, or whatever else it is, that he looks through, and how much of the day gets down to him.
+  /// `high`: where his eyes are in their cell.
+  static json around(const Server& server, Pos eye, double high) {
     const Cell cell = server.world.cell(eye);
     if (cell.id == kAir || cell.id == kIgnore) return nullptr;
-    const auto color = parse_color(server.content.node(cell.id).post_effect_color);
-    if (!color) return nullptr;
-    return {*color >> 16 & 255, *color >> 8 & 255, *color & 255, *color >> 24};
+    const ItemDef& def = server.content.node(cell.id);
+    const auto color = parse_color(def.post_effect_color);
+    if (!color || (def.is_liquid() && high > surface(server.world, eye, def, cell.param2))) return nullptr;
+    return {*color >> 16 & 255, *color >> 8 & 255, *color & 255, *color >> 24, daylight(server.world, eye)};
+  }
+  /// How high a liquid stands in its cell.
+  static double surface(const World& world, Pos at, const ItemDef& def, int level) {
+    const ItemDef* const above = world.def(up(at));
+    if (above && above->is_liquid()) return 0.5;
+    return def.liquidtype == LiquidType::flowing ? -0.5 + 0.9 * ((level & 7) + 1) / 8 : 0.4;
+  }
+  /// From 1 under the surface to a half at the bottom of the sea; none in a flooded cave.
+  static double daylight(const World& world, Pos at) {
+    constexpr int kDeepest = 100;
+    for (int depth = 0; depth < kDeepest; ++depth, ++at.y)
+      if (const ItemDef* const def = world.def(at); !def || !def->is_liquid())
+        return std::round(10 * std::max(0.6, 1 - depth / 60.0) * sun_part(world.cell(at).param1) / 15) / 10;
+    return 0;
   }
 
   /// What he has before his eyes whose head is in a block or in lava: its texture. Beyond the world there is none.
@@ -90,7 +109,8 @@ class SkyAbove final : public Subject {
 
   static json above(const Viewer& viewer, Pos eye) {
     const Player& player = viewer.player;
-    const double density = player.clouds.get("density").number_or(0.4), thickness = player.clouds.get("thickness").number_or(16);
+    const double density = player.clouds.get("density").number_or(0.4),
+                 thickness = player.clouds.get("thickness").number_or(16);
     const Value& speed = player.clouds.get("speed");
     json told{{"density", hundredth(density)},
               {"thickness", thickness},
@@ -105,7 +125,8 @@ class SkyAbove final : public Subject {
     return told;
   }
 
-  /// How high rain gets down around him, row by row from the south-west: a cell that the sun reaches from above is open.
+  /// How high rain gets down around him, row by row from the south-west: a cell that the sun reaches from above is
+  /// open.
   static json roofs(const World& world, Pos eye) {
     json heights = json::array();
     for (int z = -kRoofs; z < kRoofs; ++z)

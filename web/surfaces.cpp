@@ -19,11 +19,13 @@ void stone(Brush& b) {
 }
 void turf(Brush& b) {
   b.ramp = Ramp(b.ramp[0], 0.7);
-  b.each([&](int x, int y) {
-    // Nothing large: one would see it again on every node of a meadow.
-    const double v = 0.6 * b.cloud(x, y, 2, 2) + 0.4 * b.dice(100, x, y / 2) / 100.0;
-    return v < 0.36 ? -1 : v > 0.66 ? 1 : 0;
-  });
+  b.fill(0, 0, 16, 16);
+  // Tufts, evenly strewn: one would see anything large again on every node of a meadow.
+  for (int i = 0; i < 48; ++i) {
+    const int x = i % 8 * 2 + b.dice(2, i, 1), y = i / 8 * 8 / 3 + b.dice(3, i, 2), level = (i + i / 8) & 1 ? 1 : -1;
+    b.put(x, y & 15, level), b.put(x, (y + 1) & 15, level);
+    if (b.dice(2, i, 3)) b.put((x + 1) & 15, (y + b.dice(2, i, 4)) & 15, level);
+  }
 }
 /// Fallen leaves, needles and twigs.
 void litter(Brush& b) {
@@ -84,6 +86,18 @@ void ore(Brush& b) {
     else
       b.draw({".b..", "b56a", ".43a", "..1."}, x, y, b.ramp, rim, rim);
   }
+}
+/// A stone that has a bit of everything in it.
+void quarry(Brush& b) {
+  b.ramp = Ramp(Colour(0x8c8d96));
+  stone(b);
+  struct Find {
+    int x, y;
+    uint32_t colour;
+  };
+  constexpr Find kFinds[] = {{1, 1, 0x3a3844}, {6, 3, 0xd9763f},   {11, 1, 0xf0cf4a}, {2, 7, 0x7fd8e0},
+                             {8, 8, 0xe0c0a8}, {12, 11, 0xc8453c}, {4, 12, 0x6ba046}};
+  for (const auto& [x, y, colour] : kFinds) b.draw({".56", "454", "32."}, x, y, Ramp(Colour(colour)));
 }
 /// What hangs over an upper edge: grass, snow, litter.
 void fringe(Brush& b) {
@@ -220,12 +234,16 @@ void fungus(Brush& b) {
 void coral_stone(Brush& b) {
   b.each([&](int x, int y) { return b.cloud(x, y, 2, 2) < 0.25 ? -2 : b.cloud(x, y, 4, 4, 1) > 0.6 ? 1 : 0; });
 }
-void obsidian(Brush& b) {
+void obsidian(Brush& b) {  // facets that glint
   b.ramp = Ramp(b.ramp[0], 0.45);
-  b.each([&](int x, int y) {
-    const double v = 0.5 * b.cloud(x + y, y, 8, 4) + 0.5 * b.cloud(x, y, 4, 4, 1);
-    return v > 0.64 ? 2 : v > 0.57 ? 1 : v < 0.35 ? -1 : 0;
-  });
+  b.fill(0, 0, 16, 16);
+  for (int i = 0; i < 20; ++i) {
+    const int x = i % 5 * 3 + b.dice(3, i, 1), y = i / 5 * 4 + b.dice(3, i, 2), long_ = 1 + b.dice(3, i, 3);
+    for (int k = 0; k <= long_; ++k) {
+      b.put((x + k) & 15, (y - k) & 15, i % 4 ? 1 : 2);
+      b.put((x + k + 1) & 15, (y - k + 1) & 15, -1);
+    }
+  }
 }
 void nothing(Brush&) {}
 /// For names that say nothing.
@@ -236,6 +254,7 @@ constexpr Motif kSurfaces[] = {
     {"blank invisible", nothing},
     {"footprint", footprint},
     {"blueberry_overlay", berries},
+    {"soloquarry", quarry},
     {"mineral", ore},
     {"stones$ stones_side", pebbles},
     {"grass_side litter_side snow_side moss_side soil_wet_side", fringe},

@@ -275,6 +275,15 @@ Model sculpt_item(std::string_view name, const Content& content, Pictures& pictu
   return shows(image) ? relief(image, pictures) : Model();
 }
 
+Model sculpt_arm(Pictures& pictures) {
+  const Species me = *find_species("player");
+  Sculptor to(pictures, 1);
+  to.part(Role::still, {});
+  to.box({0, 0, -0.4}, {0.2, 0.2, 0.8}, to.coat("fur", me.color));
+  to.box({0, 0, 0.11}, {0.18, 0.18, 0.22}, to.coat("plain", me.face));
+  return std::move(to.model);
+}
+
 double front_of(const Object& part) {
   // In the world its box has been turned with it, and reaches to the front of its piece at least.
   const Box& box = *shown(part).selectionbox;

@@ -23,6 +23,8 @@ class Actor {
   virtual ObjectRef ref() const { return {}; }
   virtual Vec3 pos() const { return ref().pos(); }
   virtual Vec3 eye_pos() const { return pos() + Vec3{0, ref().properties().eye_height, 0}; }
+  /// Where the line begins on which he aims, along `look_dir`.
+  virtual Vec3 aim_pos() const { return eye_pos(); }
   virtual Vec3 look_dir() const { return yaw_dir(ref().yaw()); }
   virtual Keys keys() const { return {}; }
   virtual Inventory* inventory() { return nullptr; }

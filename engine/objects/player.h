@@ -38,6 +38,7 @@ class Player final : public Actor {
   bool is_player() const override { return true; }
   ObjectRef ref() const override { return object_; }
   Vec3 eye_pos() const override;
+  Vec3 aim_pos() const override;
   Vec3 look_dir() const override;
   Keys keys() const override { return held; }
   Inventory* inventory() override { return &inventory_; }
@@ -56,8 +57,10 @@ class Player final : public Actor {
   double look_yaw = 0, look_pitch = 0;
   void set_look_yaw(double yaw);
   Keys held;
-  Vec3 eye_offset_first, eye_offset_third;  // tenths of a node, only kept
-  double rides_high = 0;                    // nodes by which his eyes are higher while something carries him
+  // Tenths of a node to the right, up and ahead, by which he sees from elsewhere than from his head; the third
+  // person's is only kept.
+  Vec3 eye_offset_first, eye_offset_third;
+  double saddle = 0;  // nodes above his head from which a rider sees instead
   PhysicsOverride physics;
   int breath = 15;
   int wield_slot = 1;

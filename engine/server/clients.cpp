@@ -51,14 +51,14 @@ Taken Clients::Impl::may_act(Player& player) {
 }
 bool Clients::Impl::in_reach(Player& player, Pos pos) const {
   const double range = std::max(reach_of(server.content, {}), reach_of(server.content, player.wielded_item()));
-  return distance(player.eye_pos(), pos) <= range + 2;
+  return distance(player.aim_pos(), pos) <= range + 2;
 }
 
 Taken Clients::Impl::check_pointed(Player& player, const Pointed& at) {
   if (at.type == Pointed::Type::nothing) return {};
   const ItemStack item = player.wielded_item();
   const double reach = reach_of(server.content, item) + 0.5;
-  const Vec3 eye = player.eye_pos();
+  const Vec3 eye = player.aim_pos();
   if (at.is_object()) {
     if (!at.ref || at.ref == player.ref()) return refuse(player, "there is no such object");
     const ObjectProperties& properties = at.ref.properties();

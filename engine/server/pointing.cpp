@@ -200,7 +200,7 @@ std::vector<RayHit> Server::cast_ray(Vec3 a, Vec3 b, bool with_objects, bool liq
 Pointed Server::pointed_by(Actor& actor) const {
   const ItemStack stack = actor.wielded_item();
   const double reach = reach_of(content, stack);
-  const Vec3 eye = actor.eye_pos(), end = eye + normalize(actor.look_dir()) * reach;
+  const Vec3 eye = actor.aim_pos(), end = eye + normalize(actor.look_dir()) * reach;
   if (reach <= 0 || !finite(eye) || !finite(end)) return {};
   const ItemDef* const item = stack.definition(content);
   Ray ray(world, eye, end);
@@ -219,7 +219,7 @@ Vec3 Server::face_point(Actor& player, const Pointed& pointed) const {
   const Vec3 middle = (Vec3(pointed.under) + Vec3(pointed.above)) / 2;
   const Pos out = pointed.above - pointed.under;
   const int axis = out.x ? 0 : out.y ? 1 : 2;
-  const Vec3 eye = player.eye_pos(), look = player.look_dir();
+  const Vec3 eye = player.aim_pos(), look = player.look_dir();
   const double way = (middle[axis] - eye[axis]) / look[axis];
   if (out == Pos{} || !std::isfinite(way) || way < 0) return middle;  // looks elsewhere
   Vec3 point = eye + look * way;

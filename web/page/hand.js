@@ -21,9 +21,9 @@ export class Hand {
   constructor(gl, quads, bodies) {
     this.gl = gl, this.quads = quads, this.bodies = bodies
     let isNew = true  // to guns
-    on('holds', ({ thing, light, item, aims, loads, wants }) => {
+    on('holds', ({ thing, light, item, aims, loads, wants, bare }) => {
       if (item !== this.item) this.raised = 0
-      this.thing = thing, this.light = light, this.item = item, this.aims = aims, this.loads = loads
+      this.thing = thing, this.light = light, this.item = item, this.aims = aims, this.loads = loads, this.bare = bare
       if (wants && isNew) isNew = false, byTouch ? tell('A tap loads, a held finger shoots.') : tell('The right button loads, the left one shoots.')
     })
     on('kick', () => this.kick = 1)
@@ -33,6 +33,7 @@ export class Hand {
   light = 15
   aims = false  // ahead, like a gun
   loads = false // and hangs down meanwhile
+  bare = false  // nothing but one's arm
   raised = 0  // a new one comes up from below
   swing = 0   // from 1 to 0
   kick = 0    // of a gun, the same
@@ -40,7 +41,7 @@ export class Hand {
   speed = 0
   last = [0, 0]
 
-  draw({ shown, digs, zoom }, seconds) {
+  draw({ shown, digs, zoom, wields }, seconds) {
     const thing = this.bodies.models?.[this.thing]?.parts[0]?.array
     const { gl, quads, last } = this
     const speed = Math.hypot(shown[0] - last[0], shown[2] - last[1]) / (seconds || 1)
@@ -51,13 +52,14 @@ export class Hand {
     if (digs && !this.swing) this.swing = 1
     this.kick *= Math.exp(-seconds * 14)
     this.raised += ((this.loads ? 0.55 : 1) - this.raised) * Math.min(1, seconds * 9)
-    if (!thing || zoom) return
+    if (!thing || zoom || wields === false) return
     gl.clear(gl.DEPTH_BUFFER_BIT)
     quads.begin(quads.solid)
     quads.light(quads.solid, this.light, 0)
     const flat = thing.count > 6, hit = this.aims ? 0 : Math.sin(this.swing * Math.PI), narrow = Math.min(1, gl.canvas.width / gl.canvas.height)
     const bob = 0.012 * this.speed / 4
-    turned(this.aims ? 1.4 : flat ? 2.9 : 0.75, flat ? 0.1 : 0, flat ? 0.2 - hit * 0.9 + this.kick * 0.3 : -hit * 0.5, (flat ? 0.62 : 0.34) * (0.4 + 0.6 * narrow))
+    if (this.bare) turned(-0.3 - hit * 0.4, 0.1, -0.75 + hit * 0.6, 0.85 * (0.4 + 0.6 * narrow))
+    else turned(this.aims ? 1.4 : flat ? 2.9 : 0.75, flat ? 0.1 : 0, flat ? 0.2 - hit * 0.9 + this.kick * 0.3 : -hit * 0.5, (flat ? 0.62 : 0.34) * (0.4 + 0.6 * narrow))
     // The eye's own directions, out of the frame's matrix. The wider it sees, the farther out the hand is.
     const m = frame, fx = Math.hypot(m[0], m[4], m[8]), fy = Math.hypot(m[1], m[5], m[9]), out = 1.376 / fy
     const x = 0.62 * narrow * out - hit * 0.2 + Math.cos(this.step) * bob, z = 0.85 + hit * 0.12 - this.kick * 0.12

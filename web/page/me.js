@@ -14,7 +14,6 @@ on('welcome', before => {
   if (!me.pos && !options.has('yaw')) me.yaw = before.yaw, me.pitch = before.pitch
   yaw = pitch = undefined
 })
-on('look', ([yaw, pitch]) => { me.yaw = yaw, me.pitch = pitch })
 
 /// Slower through a spyglass.
 export const turn = (yaw, pitch) => {
@@ -24,6 +23,7 @@ export const turn = (yaw, pitch) => {
 }
 
 let yaw, pitch, up  // as told last
+on('look', look => { [me.yaw, me.pitch] = [yaw, pitch] = look })
 export const tellLook = () => {
   if (Math.abs(me.yaw - yaw) < 5e-4 && Math.abs(me.pitch - pitch) < 5e-4 && me.up === up) return
   yaw = me.yaw, pitch = me.pitch, up = me.up, say({ yaw, pitch, up })

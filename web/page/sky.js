@@ -153,6 +153,8 @@ export class Sky {
     frame[Frame.glow + 3] = now[9] * (1 - grey) * (1 - this.deep)
     set(Frame.light, now, 10, grey * 0.5, 0.86)
     for (let i = 0; i < 3; i++) frame[Frame.light + i] *= 1 - (told.snow ? 0.05 : 0.2) * closed
+    // A closed cover reaches down to the edge of the land, by night too.
+    for (let i = 0; i < 3; i++) frame[Frame.horizon + i] += 0.8 * closed * (0.55 * frame[Frame.light + i] - 0.71 * frame[Frame.horizon + i])
     const angle = (this.time - 0.25) * 2 * Math.PI, tilt = 0.35
     frame[Frame.sun] = Math.cos(angle), frame[Frame.sun + 1] = Math.sin(angle) * Math.cos(tilt), frame[Frame.sun + 2] = -Math.sin(angle) * Math.sin(tilt)
     frame[Frame.sun + 3] = from > 0.2 ? 0.05 + 0.12 * told.shadows : 0.03
@@ -167,7 +169,9 @@ export class Sky {
     frame[Frame.murk + 3] = murk ? 60 * (1 - murk[3] / 255) ** 2 : 0
     if (!murk) return
     const glows = murk[0] > 200 ? 1 : 0  // lava
-    for (let i = 0; i < 3; i++) frame[Frame.murk + i] = murk[i] / 255 * (glows || 0.15 + 1.2 * frame[Frame.light + i])
+    const day = murk[4]
+    for (let i = 0; i < 3; i++) frame[Frame.murk + i] = murk[i] / 255 * (glows || 0.15 + 1.2 * day * frame[Frame.light + i])
+    frame[Frame.lamps + 3] += 0.42 * day * frame[Frame.light + 1]  // water spreads what light there is
   }
   /// From a cave and from islands in the sky one sees no land but what is near.
   hidesLand(high) { return this.told.deep || high > ISLANDS }

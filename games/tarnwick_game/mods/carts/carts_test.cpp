@@ -214,6 +214,15 @@ TEST_F(CartsTest, ThingsRideAlongAndFallAgain) {
   EXPECT_TRUE(other);
 }
 
+/// His eyes are lower than on foot, and what he aims at is in the middle of what he sees.
+TEST_F(CartsTest, ADriverAimsFromWhereHeSits) {
+  lay({"#####"});
+  EXPECT_TRUE(ann.right(place({0, 1, 0})));
+  ann.hold({});
+  ann.clients().look(*ann, dir_yaw({1, 0, 0}), -0.6);
+  EXPECT_EQ(world->pointed_by(*ann).under, Pos(2, 1, 0)) << "on foot it would be the rail behind it";
+}
+
 TEST_F(CartsTest, TheOldVehicleLetsGoFirst) {
   lay({"####"});
   ObjectRef cart = place({0, 1, 0}), second = place({3, 1, 0});
