@@ -33,7 +33,7 @@ const fit = () => {
   paper.classList.toggle('dense', drawing.isReal)
   paper.style.width = size[0] * unit + 'px', paper.style.height = size[1] * unit + 'px'
   // Where the form wants to be, but all of it in sight.
-  const put = (i, room) => Math.max(margin - low[i] * unit, Math.min(room - margin - high[i] * unit, position[i] * room - (anchor[i] * (high[i] - low[i]) + low[i]) * unit))
+  const put = (i, room) => Math.max(margin - low[i] * unit, Math.min(room - margin - high[i] * unit, position[i] * room - anchor[i] * size[i] * unit))
   paper.style.left = put(0, across) + 'px', paper.style.top = put(1, down) + 'px'
 }
 addEventListener('resize', fit)
