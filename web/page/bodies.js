@@ -290,7 +290,7 @@ export class Bodies {
           t = time * 5
           break
         case Role.hinged:
-          t = body.aside, p = body.pitch
+          t = body.aside * sign(body.sx), p = body.pitch  // the second of a pair is a mirror image
       }
       moved(place, part.parent < 0 ? base : places[part.parent], above, x, y, z)
       if (p || t || r || tall !== 1) times(turn, above, stretched(turned(own, t, p, r), wide, tall, deep || wide))
