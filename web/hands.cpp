@@ -17,6 +17,7 @@ constexpr double kSilence = 1.2;  // whose page says nothing for so long stands 
 constexpr double kLatest = 0.5;   // who sees the world later than that has to aim ahead
 constexpr double kDrift = 0.001;  // by which two clocks go apart between two messages, at most
 constexpr double kSlept = 2;      // by which no message is late: his computer's clock stood still
+constexpr std::string_view kSeat = "decor_api:seat_entity";  // a chair's; who sits down looks ahead from there
 
 double thousandth(double v) { return std::round(v * 1000) / 1000; }
 json place(Vec3 v) { return {thousandth(v.x), thousandth(v.y), thousandth(v.z)}; }
@@ -68,7 +69,10 @@ class Hands final : public Subject {
   void take(const Viewer& viewer, const json& said) override {
     Clients& clients = viewer.server.clients();
     Player& player = viewer.player;
-    if (said.contains("yaw")) clients.look(player, number(said, "yaw", 0), number(said, "pitch", 0));
+    if (said.contains("yaw")) {
+      clients.look(player, number(said, "yaw", 0), number(said, "pitch", 0));
+      look_ = {player.look_yaw, player.look_pitch};
+    }
     if (const auto keys = said.find("keys"); keys != said.end() && keys->is_string())
       keys_ = held(keys->get<std::string>());
     if (const auto finger = said.find("finger"); finger != said.end())
@@ -103,6 +107,7 @@ class Hands final : public Subject {
       return;
     }
     json news;
+    turn(player, news);
     if (json pos = place(player.ref().pos()); pos != pos_) {
       news["pos"] = pos_ = std::move(pos), glance_ = 0;
       news["pos"].push_back(std::round((clock_ + ahead_) * 1000));  // his keys have been heard until then
@@ -138,6 +143,15 @@ class Hands final : public Subject {
     return {at.under, viewer.server.world.cell(at.under).id, viewer.player.wielded_item().name()};
   }
 
+  /// Tells the page where he looks now when that was not his doing: boats, beds and mounts turn whoever gets in.
+  void turn(Player& player, json& news) {
+    const ObjectRef seat = player.ref().parent();
+    if (seat != seat_ && seat.entity_name() == kSeat) player.set_look_yaw(seat.yaw());
+    seat_ = seat;
+    const std::pair look{player.look_yaw, player.look_pitch};
+    if (look_ && *look_ != look) news["look"] = {look.first, look.second};
+    look_ = look;
+  }
   void press(const Viewer& viewer) {
     const Pointed at = pointed_then(viewer, late_);
     if (at.is_node())
@@ -210,7 +224,9 @@ class Hands final : public Subject {
   }
 
   Keys keys_;
-  std::optional<std::pair<double, double>> finger_;  // yaw and pitch of where it points
+  std::optional<std::pair<double, double>> look_;    // yaw and pitch, as the page knows them
+  std::optional<std::pair<double, double>> finger_;  // the same of where it points
+  ObjectRef seat_;                                   // or whatever else holds him
   Work work_;
   bool places_ = false;
   double next_place_ = 0;                        // seconds left

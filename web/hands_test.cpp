@@ -129,6 +129,15 @@ TEST_F(HandsTest, AFingerPointsBesideTheWay) {
   EXPECT_EQ(ann->look_yaw, 0) << "he walks north";
 }
 
+TEST_F(HandsTest, WhoeverIsTurnedLooksThere) {
+  say({{"yaw", 0.5}, {"pitch", 0}});
+  wait(0.1);
+  EXPECT_FALSE(news.contains("look")) << "that was his own doing";
+  ann->set_look_yaw(2);
+  wait(0.1);
+  EXPECT_EQ(news["look"], (json{2, 0}));
+}
+
 TEST_F(HandsTest, OneHitsWhomOneSeesHoweverLateThatIs) {
   TestPlayer bob = world.join("bob");
   for (const double late : {0.0, 0.25}) {

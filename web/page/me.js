@@ -8,6 +8,7 @@ on('me', told => { me.at = me.boxes = me.digs = me.zoom = undefined; Object.assi
 const widen = () => me.fov = Math.max(72, Math.atan(0.48 * innerHeight / innerWidth) * 360 / Math.PI)
 addEventListener('resize', widen), widen()
 for (const name of ['hp', 'breath', 'time', 'seat']) on(name, value => me[name] = value)
+on('look', look => [me.yaw, me.pitch] = look)  // a bed or a boat has turned him
 
 // Who comes looks where he looked; who comes back has looked about meanwhile.
 on('welcome', before => {
