@@ -66,7 +66,9 @@ Doing doing(const Object& object) {
     const Vec3 open = object.rotation - *shut;
     return {.health = double(object.hp), .turn = -open.y, .aside = open.y, .tilt = open.x};
   }
-  return {shown(object).mesh == "character.b3d" ? person(object.animation) : Doing::stands, double(object.hp)};
+  if (shown(object).mesh == "character.b3d") return {person(object.animation), double(object.hp)};
+  const bool goes = object.animation.to > object.animation.from && object.animation.speed > 0;
+  return {goes ? Doing::goes : Doing::stands, double(object.hp)};
 }
 
 }  // namespace web

@@ -26,6 +26,7 @@ enum class Role : int32_t {
   flickers,  // fire
   spins,     // a fan
   hinged,    // a door in front of its compartment
+  swings,    // a pendulum, while its clock goes
   // Places without a form of their own.
   seat,
   hand,
@@ -117,7 +118,7 @@ class Models {
 
 /// What somebody is doing, as far as it shows.
 struct Doing {
-  enum Pose : uint8_t { stands, sits, lies, dies, eats, strikes, flies, swims } pose{};
+  enum Pose : uint8_t { stands, sits, lies, dies, eats, strikes, flies, swims, goes } pose{};  // `goes`: a machine
   double health = 0;
   double turn = 0;             // radians that its model stands aside of its yaw
   double aside = 0, tilt = 0;  // and its head of that, or the door of a piece of furniture; up is positive

@@ -309,8 +309,13 @@ Model sculpt_thing(const Object& object, Pictures& pictures) {
     }
     return std::move(to.model);
   }
-  if (has(name, "_wheel")) return {};  // of a clock, whose node shows it
-  if (has(name, "lasso_entity")) {     // a rope, or where it is wound around a post
+  if (has(name, "balance_wheel")) {  // a clock's pendulum
+    const Coat gold{.picture = pictures.number(texture)};
+    to.part(Role::swings, {0, 1.06, 0.22});
+    to.box({0, 0.72, 0.22}, {0.05, 0.68, 0.03}, gold), to.box({0, 0.29, 0.22}, {0.22, 0.21, 0.04}, gold);
+    return std::move(to.model);
+  }
+  if (has(name, "lasso_entity")) {  // a rope, or where it is wound around a post
     const Coat rope = to.coat("bands", 0xb08a54, 0x8a6a3c);
     to.part(Role::still, {});
     if (is.visual == "mesh")
