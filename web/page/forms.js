@@ -54,7 +54,7 @@ const slowly = fields => {
 }
 
 const focus = wanted => {
-  if (byTouch || paper.contains(document.activeElement)) return
+  if (paper.contains(document.activeElement)) return
   const name = wanted && `[data-name="${CSS.escape(wanted.name)}"]`
   const field = wanted ? paper.querySelector(`${name} :is(input, textarea), button${name}`) : paper.querySelector('input[name], textarea[name]')
   field?.focus()
@@ -89,7 +89,7 @@ on('form', told => {
   if (!told) return shut()
   const isNew = open?.name !== told.name
   if (isNew) forget(), drawing = told.name === '' ? bag : null, layDown()
-  const restore = remember()
+  const restore = remember(), fields = new Set([...paper.querySelectorAll('[name]')].map(field => field.name))
   open = told
   back.hidden = false
   document.body.classList.add('reads')
@@ -101,7 +101,8 @@ on('form', told => {
   fit()
   if (isNew) occupy('form')
   restore()
-  if (isNew || drawing.focus?.force) focus(drawing.focus)
+  // On a phone the keyboard covers half the form: it comes only for a field that a tap has opened.
+  if (byTouch ? !isNew && drawing.focus?.force && !fields.has(drawing.focus.name) : isNew || drawing.focus?.force) focus(drawing.focus)
 })
 
 const close = () => { if (open) say({ form: open.name, close: true }) }
