@@ -449,7 +449,7 @@ void shards(Brush& b) {
   for (int i = 0; i < 9; ++i) b.draw({"..5", ".54", "443"}, i * 5 % 14, i * 11 % 13, b.ramp);
 }
 void fittings(Brush& b) {
-  if (b.is("hinges")) return b.raised(kIron, 0, 2, 4, 3), b.raised(kIron, 0, 11, 4, 3);
+  if (b.is("hinges")) return b.raised(kIron, 0, 2, 2, 3), b.raised(kIron, 0, 11, 2, 3);
   for (const int x : {3, 11})
     for (const int y : {3, 11}) b.draw({"54", "32"}, x, y, kIron);
 }
