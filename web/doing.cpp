@@ -67,8 +67,7 @@ Doing doing(const Object& object) {
     return {.health = double(object.hp), .turn = -open.y, .aside = open.y, .tilt = open.x};
   }
   if (shown(object).mesh == "character.b3d") return {person(object.animation), double(object.hp)};
-  const bool goes = object.animation.to > object.animation.from && object.animation.speed > 0;
-  return {goes ? Doing::goes : Doing::stands, double(object.hp)};
+  return {furnex::goes(object) ? Doing::goes : Doing::stands, double(object.hp)};
 }
 
 }  // namespace web

@@ -27,6 +27,7 @@ enum class Role : int32_t {
   spins,     // a fan
   hinged,    // a door in front of its compartment
   swings,    // a pendulum, while its clock goes
+  tells,     // a piece of a digit on a dial: its phase counts seven for each from the left, and the colon
   // Places without a form of their own.
   seat,
   hand,
@@ -118,7 +119,7 @@ class Models {
 
 /// What somebody is doing, as far as it shows.
 struct Doing {
-  enum Pose : uint8_t { stands, sits, lies, dies, eats, strikes, flies, swims, goes } pose{};  // `goes`: a machine
+  enum Pose : uint8_t { stands, sits, lies, dies, eats, strikes, flies, swims, goes } pose{};  // `goes`: a clock
   double health = 0;
   double turn = 0;             // radians that its model stands aside of its yaw
   double aside = 0, tilt = 0;  // and its head of that, or the door of a piece of furniture; up is positive

@@ -1,8 +1,9 @@
 // Creatures, players and things: glide between the places that the game tells, and move their parts.
 import { on, onPacket, Packet } from './line.js'
 
-const Role = { still: 0, trunk: 1, head: 2, leg: 3, arm: 4, wing: 5, sail: 6, tail: 7, wave: 8, shin: 9, faces: 10, flickers: 11, spins: 12, hinged: 13, swings: 14, seat: 15, hand: 16, top: 17 }
+const Role = { still: 0, trunk: 1, head: 2, leg: 3, arm: 4, wing: 5, sail: 6, tail: 7, wave: 8, shin: 9, faces: 10, flickers: 11, spins: 12, hinged: 13, swings: 14, tells: 15, seat: 16, hand: 17, top: 18 }
 const Pose = { stands: 0, sits: 1, lies: 2, dies: 3, eats: 4, strikes: 5, flies: 6, swims: 7, goes: 8 }
+const DIGITS = [119, 36, 93, 109, 46, 107, 123, 37, 127, 111]  // which of seven pieces each has, from the top down
 const HURT = 16, IN_THE_AIR = 32, SNEAKS = 64, TILTED = 128, TURN = 2 * Math.PI
 const SIT = 0.5  // radians that an animal is raised when it sits
 const FALLS = 0.9, SINKS = 0.25  // seconds that somebody takes who was killed
@@ -292,6 +293,11 @@ export class Bodies {
         case Role.swings:
           if (doing === Pose.goes) r = 0.13 * sin(time * TURN)
           break
+        case Role.tells: {
+          const minute = Math.round(me.time * 1440), digit = [minute / 600, minute / 60 % 10, minute / 10 % 6, minute % 10][phase / 7 | 0]
+          if (doing !== Pose.goes || (phase < 28 && !(DIGITS[digit | 0] >> phase % 7 & 1))) wide = tall = 0
+          break
+        }
         case Role.hinged:
           t = body.aside * sign(body.sx), p = body.pitch  // the second of a pair is a mirror image
       }
