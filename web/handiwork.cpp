@@ -316,6 +316,11 @@ void parquet(Brush& b) {
 }
 void book(Brush& b) {
   if (b.is("envelope")) return smooth(b);
+  if (b.is("book2")) {  // an open one's page
+    b.fill(kWhite, 0, 0, 16, 16);
+    for (int y = 3; y < 14; y += 2) b.fill(kWhite, 2, y, 8 + b.dice(5, y), 1, -3);
+    return;
+  }
   const bool pattern = b.is("pattern"), pages = !pattern;
   const Ramp gilt(Colour(0xe9c45c));
   for (int i = 0; i < 16; ++i) {
