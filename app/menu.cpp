@@ -99,6 +99,10 @@ void MainMenu::play(const std::string& world) {
   options_.choose(keeps_worlds() ? options_.folder + '/' + world : "");
   chosen_ = true;
 }
+void MainMenu::delete_world(const std::string& world) {
+  const fs::path folder = fs::path(options_.folder) / world;
+  if (keeps_worlds() && is_world(folder)) fs::remove_all(folder);
+}
 
 // ---- Packages
 

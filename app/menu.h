@@ -22,6 +22,7 @@ class MainMenu final : public menu::Outside {
   std::vector<std::string> worlds() override;
   bool keeps_worlds() override { return !options_.folder.empty(); }
   void play(const std::string& world) override;
+  void delete_world(const std::string& world) override;
   std::vector<menu::Package> packages() override;
   bool file_exists(const std::string& path) override;
   Dialog package_browser(menu::Ui& ui, const menu::Package* wanted) override;

@@ -50,6 +50,19 @@ TEST_F(MenuTest, AScriptGoesOnInTheWorldThatItChoseAndFindsItAgain) {
   EXPECT_TRUE(seen.ends_with("> submit play=true\n> get 0,1,0\ntest:chest 0 0\n")) << seen;
 }
 
+TEST_F(MenuTest, WorldsAreMadeAndDeleted) {
+  const std::string seen = play("submit tabs=2\nsubmit new=true\nsubmit name=../up create=true\nform\n"
+                                "submit \"name=My island\" create=true\nset 0,1,0 test:chest");
+  EXPECT_NE(seen.find("make a name"), seen.npos) << seen;
+  EXPECT_FALSE(fs::exists(folder / "../up"));
+  EXPECT_TRUE(fs::exists(folder / "My island/world.sqlite")) << seen;
+  play("submit tabs=2\nsubmit new=true\nsubmit \"name=my island\" create=true\nset 0,1,0 air");
+  play("submit tabs=2\nsubmit worlds=1\nsubmit delete=true\nsubmit cancel=true");
+  EXPECT_TRUE(fs::exists(folder / "My island/world.sqlite"));
+  play("submit tabs=2\nsubmit worlds=1\nsubmit delete=true\nsubmit delete=true");
+  EXPECT_FALSE(fs::exists(folder / "My island"));
+}
+
 TEST_F(MenuTest, APersonSeesEachNewScreen) {
   std::ostringstream out;
   console::Console console([] { return ServerOptions(); }, out, console::MenuOptions());

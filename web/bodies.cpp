@@ -96,7 +96,8 @@ Vec3 size_of(const Object& object) {
 
 bool is_seen(const Object& object) {
   const ObjectProperties& is = shown(object);
-  return !object.removed && is.is_visible && is.visual_size.x != 0 && !is_held(object);
+  const bool is_dial = !object.player && object.def().name == "modern:alarm_clock_dummy_wheel";
+  return !object.removed && (is.is_visible || is_dial) && is.visual_size.x != 0 && !is_held(object);
 }
 
 uint8_t light_at(const World& world, Vec3 pos) {

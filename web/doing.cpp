@@ -75,7 +75,8 @@ Doing doing(const Object& object) {
     const Vec3 open = object.rotation - *shut;
     return {.health = double(object.hp), .turn = -open.y, .aside = open.y, .tilt = open.x};
   }
-  return {shown(object).mesh == "character.b3d" ? person(object.animation) : Doing::stands, double(object.hp)};
+  if (shown(object).mesh == "character.b3d") return {person(object.animation), double(object.hp)};
+  return {furnex::goes(object) ? Doing::goes : Doing::stands, double(object.hp)};
 }
 
 }  // namespace web

@@ -11,8 +11,8 @@ class Joiner {
  public:
   explicit Joiner(const ItemDef& def) : name_(def.name + " " + def.mesh), tiles_(def.tiles.size()) {
     // What keeps its own colour is the frame of what is covered with cloth.
-    for (size_t i = 0; i < tiles_ && i < 6; ++i)
-      if (!def.tiles[i].color.empty()) frame_ = int(i), cloth_ = i == 0 ? 1 : 0;
+    const auto own = std::ranges::find_if(def.tiles, [](const Tile& tile) { return !tile.color.empty(); });
+    if (own != def.tiles.end()) frame_ = int(own - def.tiles.begin()), cloth_ = frame_ == 0 ? 1 : 0;
   }
 
   std::vector<Part> run(const std::vector<Box>& boxes) {
@@ -29,7 +29,7 @@ class Joiner {
       add({-0.5, -0.5, -0.5, 0.5, 0.1875, 0.5}, 5), add({-0.5, 0.1875, 0.4375, 0.5, 0.875, 0.5}, 0);
       return std::move(parts_);
     }
-    for (const Box& box : boxes) piece(box, boxes);
+    for (const Box& box : boxes) piece(box);
     fronts(boxes.front());
     return std::move(parts_);
   }
@@ -43,7 +43,7 @@ class Joiner {
   void add(const Box& box, int tile = 0, Part::How how = Part::How::cut) {
     parts_.push_back({box, uint8_t(std::min(size_t(tile), std::max<size_t>(1, tiles_) - 1)), how});
   }
-  void piece(const Box& b, const std::vector<Box>& all) {
+  void piece(const Box& b) {
     const double high = b.y2 - b.y1, wide = std::min(b.x2 - b.x1, b.z2 - b.z1);
     const bool stands = b.y1 < -0.45 && high > 0.3 && wide > 0.3, stores = is("cabinet", "cupboard");
     if (is("_painting")) {
@@ -58,10 +58,14 @@ class Joiner {
       ribs(b);
     } else if (is("furnex") && is("door") && !stores && !is("doorjamb", "sliding")) {
       door(b);
-    } else if (is("_bed") && !is("bedside") && &b == &all.front()) {
+    } else if (is("_bed") && !is("bedside")) {
+      if (b.z2 - b.z1 < 1) return add(b, frame_);  // at its head or foot
       add({b.x1, b.y1, b.z1, b.x2, b.y2 - 0.2, b.z2}, frame_);
       add({b.x1 + 0.04, b.y2 - 0.2, b.z1 + 0.04, b.x2 - 0.04, b.y2, b.z2}, cloth_);
-      add({b.x1 + 0.14, b.y2, b.z2 - 0.42, b.x2 - 0.14, b.y2 + 0.08, b.z2 - 0.06}, cloth_);
+      along({b.x1, b.y2, b.z2 - 0.42, b.x2, b.y2 + 0.08, b.z2 - 0.06}, int(std::lround(b.x2 - b.x1)),
+            [&](const Box& pillow, int) {
+              add({pillow.x1 + 0.14, pillow.y1, pillow.z1, pillow.x2 - 0.14, pillow.y2, pillow.z2}, cloth_);
+            });
     } else if (stands && is("table", "desk ", "desk.", "desk_") && !is("bedside", "lamp")) {
       on_legs(b, 0.1, 0.1);
     } else if (stands && is("chair", "stool", "bench") && !is("armchair")) {
@@ -69,7 +73,7 @@ class Joiner {
     } else if (is("marble_cabinet", "granite_cabinet")) {
       add(b, b.y1 > 0.3 ? 1 : 0);
     } else {
-      add(b, is("sofa", "armchair") ? cloth_ : 0);
+      add(b, is("sofa", "armchair") || (is("soft_") && high < 0.1) ? cloth_ : 0);
     }
   }
 

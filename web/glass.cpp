@@ -57,7 +57,7 @@ class Glass final : public Subject {
     tell("hp_max", player.properties().hp_max);
     tell("breath", player.breath);
     tell("breath_max", player.properties().breath_max);
-    tell("time", std::round(viewer.server.time_of_day() * 2000) / 2000);
+    tell("time", std::floor(viewer.server.time_of_day() * 1440) / 1440);  // to the minute, as clocks show it
     tell("bar", hotbar(viewer));
     tell("what", looked_at(viewer));
     tell("flags", player.hud_flags);

@@ -316,6 +316,11 @@ void parquet(Brush& b) {
 }
 void book(Brush& b) {
   if (b.is("envelope")) return smooth(b);
+  if (b.is("book2")) {  // an open one's page
+    b.fill(kWhite, 0, 0, 16, 16);
+    for (int y = 3; y < 14; y += 2) b.fill(kWhite, 2, y, 8 + b.dice(5, y), 1, -3);
+    return;
+  }
   const bool pattern = b.is("pattern"), pages = !pattern;
   const Ramp gilt(Colour(0xe9c45c));
   for (int i = 0; i < 16; ++i) {
@@ -323,6 +328,34 @@ void book(Brush& b) {
     if (b.is("pattern2")) b.put(8, i, gilt[-1]);
     if (pages) b.fill(kWhite, i, 13, 1, 3, i % 3 ? 0 : -1);
   }
+}
+/// Whom or what a painting is about, before its land.
+void subject(Brush& b) {
+  const auto ramp = [](uint32_t colour) { return Ramp(Colour(colour)); };
+  if (b.is("elk"))
+    b.draw({"a.a.a.a", ".aa.aa.", "..a.a..", "..333..", ".4333..", "...333333", "...333333", "...223332", "...3.3.33",
+            "...3.3.3"},
+           3, 3, ramp(0x6d4a2e), ramp(0xe0cba0), ramp(0));
+  else if (b.is("ship"))
+    b.draw({"....3....", "....3aa..", "..aa3aaa.", ".aaa3aaaa", ".aaa3aaa.", "....3....", "333333333", ".3333333.",
+            "..22222.."},
+           3, 3, ramp(0x4a3230), ramp(0xe6dac0), ramp(0));
+  else if (b.is("tropic"))
+    b.draw({".aa.aa.", "aaaaaaa", "a.a3a.a", "...3...", "...3...", "..3....", "..3....", "..3...."}, 6, 4,
+           ramp(0x8a6238), ramp(0x3f8a3c), ramp(0));
+  else if (b.is("cactus"))
+    b.draw({"..33...", "..33.33", "33.3.33", "33.3333", "33333..", "..33...", "..33..."}, 5, 5, ramp(0x4f8a46));
+  else if (b.is("chamomile"))
+    b.draw({"..d....d..", ".d3d..d3d.", "..d.d..d..", "..Dd3d.D..", "..D.d..D..", "...DD.D...", "....DD...."}, 3, 4,
+           ramp(0xf0bc3c), ramp(0xf6f4ec), ramp(0x3f7a38));
+  else if (b.is("fruits"))
+    b.draw({"...ddDD...", "..dddDDdd.", ".DDdddDDdd", "3333333333", ".34333322.", "..333322..", "...3322..."}, 3, 5,
+           ramp(0x5a86b8), ramp(0xcf4636), ramp(0x8ab04a));
+  else if (b.is("cefeus"))
+    b.draw({"....6....", "...2.2...", "..2...2..", "6.......6", "2.......2", "2.......2", "6..222..6"}, 3, 4,
+           ramp(0xc4cae4));
+  else if (b.is("saturn"))
+    b.line(ramp(0xe8d4a4), 2, 11, 13, 4, 1, 1);
 }
 void painting(Brush& b) {
   struct Scene {
@@ -338,21 +371,24 @@ void painting(Brush& b) {
                                {"dark_forest", 0x4a5a6c, 0x2f4a44, 0x33503a},
                                {"map", 0x6fa6c8, 0xd9c68a, 0x8aa65a},
                                {"castle cathedral logo", 0xb8d4e6, 0x8d8f96, 0x7aa64b},
-                               {"rose vase chamomile", 0xd9cdb4, 0xc24038, 0x8d6644},
+                               {"rose", 0xd9cdb4, 0xc24038, 0x8d6644},
+                               {"fruits", 0xd9cdb4, 0xd9cdb4, 0x8d6644},
                                {"", 0xa9d4ea, 0x5b8c55, 0x93b35a}};
   const Scene& scene =
       *std::find_if(std::begin(kScenes), std::end(kScenes), [&](const Scene& s) { return b.is(s.words); });
   const Ramp sky{Colour(scene.sky)}, far{Colour(scene.far)}, near{Colour(scene.near)}, frame{Colour(0xa87d50)};
-  const bool space = b.is("cefeus supernova jupiter"), flowers = b.is("rose vase chamomile"),
-             house = b.is("castle cathedral logo");
+  const bool space = b.is("cefeus supernova jupiter"), flowers = b.is("rose"), house = b.is("castle cathedral logo");
+  const double star = b.is("cefeus") ? 0 : 3.6;
   for (int y = 1; y < 15; ++y)
     for (int x = 1; x < 15; ++x) {
       const double hill = 4 + 6 * b.cloud(x, 0, 4, 16), meadow = 10 + 2 * b.cloud(x, 0, 8, 16, 1);
       if (space)
         b.put(x, y,
-              std::hypot(x - 8, y - 8) < 3.6 ? far[(x - y) / 3]
-              : b.dice(12, x, y) == 0        ? kWhite[2]
-                                             : sky[y / 6 - 1]);
+              std::hypot(x - 8, y - 8) < star ? far[(x - y) / 3]
+              : b.dice(12, x, y) == 0         ? kWhite[2]
+                                              : sky[y / 6 - 1]);
+      else if (b.is("map"))
+        b.put(x, y, b.cloud(x, y, 4, 4) < 0.5 ? sky[0] : b.cloud(x, y, 2, 2, 1) < 0.5 ? near[0] : far[0]);
       else if (flowers)
         b.put(x, y,
               std::hypot(x - 8, y - 5.5) < 3.3           ? far[b.dice(3, x, y)]
@@ -366,6 +402,7 @@ void painting(Brush& b) {
               : y >= hill && !house ? far[y < hill + 1.5 ? 1 : 0]
                                     : sky[y < 4 ? 0 : 1]);
     }
+  subject(b);
   for (int i = 0; i < 16; ++i)
     b.put(i, 0, frame[1]), b.put(0, i, frame[1]), b.put(i, 15, frame[-2]), b.put(15, i, frame[-1]);
 }
@@ -417,7 +454,7 @@ void shards(Brush& b) {
   for (int i = 0; i < 9; ++i) b.draw({"..5", ".54", "443"}, i * 5 % 14, i * 11 % 13, b.ramp);
 }
 void fittings(Brush& b) {
-  if (b.is("hinges")) return b.raised(kIron, 0, 2, 4, 3), b.raised(kIron, 0, 11, 4, 3);
+  if (b.is("hinges")) return b.raised(kIron, 0, 2, 2, 3), b.raised(kIron, 0, 11, 2, 3);
   for (const int x : {3, 11})
     for (const int y : {3, 11}) b.draw({"54", "32"}, x, y, kIron);
 }
@@ -455,7 +492,7 @@ constexpr Motif kHandiwork[] = {
     {"pelt crocodileskin dragonhide", skin},
     {"egg_mesh", egg},
     {"concrete", concrete},
-    {"wool cloth rug sofa modern_jungle_bed", cloth},
+    {"wool cloth rug shred sofa modern_jungle_bed", cloth},
     {"trapdoor", trapdoor},
     {"door_hinges nail_knob", fittings},
     {"plate_pattern", plate_pattern},
@@ -477,7 +514,7 @@ constexpr Motif kHandiwork[] = {
     {"crate", crate},
     {"chainlink rusty_fence grid hood_net", mesh_wire},
     {"xpanes", bars},
-    {"broken_glass shred", shards},
+    {"broken_glass", shards},
     {"bulb_", bulb},
     {"lamp lantern", lamp},
     {"gloss", mirror},

@@ -17,6 +17,7 @@ constexpr double kSilence = 1.2;  // whose page says nothing for so long stands 
 constexpr double kLatest = 0.5;   // who sees the world later than that has to aim ahead
 constexpr double kDrift = 0.001;  // by which two clocks go apart between two messages, at most
 constexpr double kSlept = 2;      // by which no message is late: his computer's clock stood still
+constexpr std::string_view kSeat = "decor_api:seat_entity";  // a chair's; who sits down looks ahead from there
 
 double thousandth(double v) { return std::round(v * 1000) / 1000; }
 json place(Vec3 v) { return {thousandth(v.x), thousandth(v.y), thousandth(v.z)}; }
@@ -137,7 +138,10 @@ class Hands final : public Subject {
 
  private:
   /// The game turns those who get into a saddle, a boat or a bed.
-  void notice_turn(const Player& player) {
+  void notice_turn(Player& player) {
+    const ObjectRef seat = player.ref().parent();
+    if (seat != seat_ && seat.entity_name() == kSeat) player.set_look_yaw(seat.yaw());
+    seat_ = seat;
     const std::pair look(player.look_yaw, player.look_pitch);
     is_turned_ |= look_ && *look_ != look;
     look_ = look;
@@ -230,6 +234,7 @@ class Hands final : public Subject {
   std::optional<std::pair<double, double>> look_;    // yaw and pitch, as he and his page last knew them
   bool is_turned_ = false;                           // since then; the page will hear of it
   std::optional<std::pair<double, double>> finger_;  // yaw and pitch of where it points
+  ObjectRef seat_;                                   // or whatever else holds him
   Work work_;
   bool places_ = false;
   double next_place_ = 0;                        // seconds left

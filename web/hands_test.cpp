@@ -80,17 +80,6 @@ TEST_F(HandsTest, WhoRidesPointsFromTheSaddle) {
   EXPECT_NEAR(ann->aim_pos().y, on_foot, 0.1);
 }
 
-TEST_F(HandsTest, WhomTheGameTurnsIsToldOnce) {
-  say({{"yaw", 1}, {"pitch", -0.5}});
-  wait(0.2);
-  EXPECT_FALSE(news.contains("look")) << "that he knows himself";
-  ann->set_look_yaw(3);  // he lies down
-  wait(0.2);
-  EXPECT_EQ(news["look"], (json{3.0, -0.5}));
-  news.erase("look");
-  wait(0.2);
-  EXPECT_FALSE(news.contains("look"));
-}
 TEST_F(HandsTest, WhoHoldsTheButtonDigsOneNodeAfterTheOther) {
   ann.hold({"test:pick"});
   say({{"yaw", 0}, {"pitch", -1.5}});
@@ -149,7 +138,7 @@ TEST_F(HandsTest, WhoIsFarAwayKnowsHowFarHeMayGoAhead) {
 TEST_F(HandsTest, WhomTheGameTurnsSeesIt) {
   say({{"yaw", 0.5}, {"pitch", 0}});
   wait(0.1);
-  EXPECT_FALSE(news.contains("look"));
+  EXPECT_FALSE(news.contains("look")) << "that he knows himself";
   ann->set_look_yaw(2);               // as a saddle does
   say({{"yaw", 0.6}, {"pitch", 0}});  // on its way meanwhile
   wait(0.1);

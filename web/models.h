@@ -26,6 +26,8 @@ enum class Role : int32_t {
   flickers,  // fire
   spins,     // a fan
   hinged,    // a door in front of its compartment
+  swings,    // a pendulum, while its clock goes
+  tells,     // a piece of a digit on a dial: its phase counts seven for each from the left, and the colon
   jaw,       // opens when somebody calls
   // Places without a form of their own.
   seat,
@@ -124,7 +126,7 @@ class Models {
 
 /// What somebody is doing, as far as it shows.
 struct Doing {
-  enum Pose : uint8_t { stands, sits, lies, dies, eats, strikes, flies, swims, hangs, rears } pose{};
+  enum Pose : uint8_t { stands, sits, lies, dies, eats, strikes, flies, swims, hangs, rears, goes } pose{};  // `goes`: a clock
   double health = 0;
   double turn = 0;             // radians that its model stands aside of its yaw
   double aside = 0, tilt = 0;  // and its head of that, or the door of a piece of furniture; up is positive

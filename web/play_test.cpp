@@ -239,6 +239,15 @@ TEST_F(StoryTest, ThingsGoIntoAChestAndAreSeenWhereTheyAre) {
   server.world.meta(chest).inventory().set_stack("main", 6, {});  // somebody else has been there
   open();
   EXPECT_TRUE(sees_one());
+
+  // What one drags over two slots is shared between them, and the odd one stays.
+  server.world.meta(chest).inventory().set_stack("main", 6, ItemStack("default:stone 9"));
+  EXPECT_TRUE(sees(browser, "document.querySelectorAll('#form [data-item^=default]').length === 2"));
+  hand("mousePressed", "main,6false", "left"), hand("mouseReleased", "main,6false", "left");
+  hand("mousePressed", "main,7false", "left"), hand("mouseMoved", "main,8false");
+  hand("mouseReleased", "main,8false", "left");
+  EXPECT_TRUE(until([&] { return in_chest(7) == "default:stone 4" && in_chest(8) == "default:stone 4"; }));
+  EXPECT_EQ(in_chest(6), "default:stone");
   EXPECT_EQ(browser.complaints, std::vector<std::string>());
 }
 

@@ -204,6 +204,38 @@ Model cupboard_door(const Box& box, const std::vector<std::string>& textures, bo
   return std::move(to.model);
 }
 
+/// Where a clock shows the time, as soon as it goes; its node has a picture of that, for those who are far away.
+Sculptor dial(Vec3 middle, Vec3 size, Pictures& pictures) {
+  Sculptor to(pictures, 1);
+  to.part(Role::still, {});
+  to.box(middle, size, to.coat("plain", 0x201e2a));
+  Coat lit = to.coat("plain", 0x9fe07a);
+  lit.look = kGlows;
+  const double wide = size.x * 0.15, high = size.x * 0.3, thick = wide * 0.28;
+  const auto piece = [&](double x, double y, double w, double h, int number) {  // x grows to the left of who looks
+    const Vec3 at = middle + Vec3{x, y, 0.01};
+    to.part(Role::tells, at, 0, number);
+    to.box(at, {w, h, 0.01}, lit);
+  };
+  for (int digit = 0; digit < 4; ++digit) {
+    const double x = size.x * std::array{0.36, 0.15, -0.15, -0.36}[size_t(digit)];
+    for (int i = 0; i < 7; ++i)  // from the top down
+      if (i % 3 == 0)
+        piece(x, high * (0.5 - i / 6.0), wide, thick, digit * 7 + i);
+      else
+        piece(x + (i % 3 == 1 ? 0.5 : -0.5) * wide, high * (i < 3 ? 0.25 : -0.25), thick, high / 2, digit * 7 + i);
+  }
+  for (const double y : {0.2, -0.2}) piece(0, y * high, thick, thick, 28);
+  return to;
+}
+Model floor_clock(const std::string& texture, Pictures& pictures) {
+  Sculptor to = dial({0, 1.53, 0.32}, {0.6, 0.54, 0.01}, pictures);
+  const Coat gold{.picture = pictures.number(texture)};
+  to.part(Role::swings, {0, 1.06, 0.22});
+  to.box({0, 0.72, 0.22}, {0.05, 0.68, 0.03}, gold), to.box({0, 0.29, 0.22}, {0.22, 0.21, 0.04}, gold);
+  return std::move(to.model);
+}
+
 Model egg(Pictures& pictures, std::string_view texture) {
   static constexpr struct {
     std::string_view name;
@@ -311,6 +343,8 @@ Model sculpt_thing(const Object& object, Pictures& pictures) {
   if (name == "carts:cart") return cart(pictures);
   if (name == "boats:boat") return boat(pictures);
   if (has(is.mesh, "_egg.")) return egg(pictures, texture);
+  if (has(name, "balance_wheel")) return floor_clock(texture, pictures);
+  if (has(name, "clock_dummy_wheel")) return dial({0, -0.25, 0.15}, {0.42, 0.3, 0.01}, pictures).model;
   if (texture.empty() || has(texture, "invisible") || has(texture, "transparen") || has(texture, "blank")) return {};
   Sculptor to(pictures, 1);
   if (has(name, "dragon_fire") || has(is.mesh, "_fire")) {
@@ -330,8 +364,7 @@ Model sculpt_thing(const Object& object, Pictures& pictures) {
     }
     return std::move(to.model);
   }
-  if (has(name, "_wheel")) return {};  // of a clock, whose node shows it
-  if (has(name, "lasso_entity")) {     // a rope, or where it is wound around a post
+  if (has(name, "lasso_entity")) {  // a rope, or where it is wound around a post
     const Coat rope = to.coat("bands", 0xb08a54, 0x8a6a3c);
     to.part(Role::still, {});
     if (is.visual == "mesh")

@@ -20,13 +20,12 @@ class TextTab final : public Tab {
 std::unique_ptr<Tab> online_tab() {
   return std::make_unique<TextTab>(
       "online", t("Online"),
-      t("There is no network: everybody plays at the same console. `./run WORLD` opens the world in that folder for "
-        "several players, and `join NAME` lets each of them in."));
+      t("Others play with you in a public world. `./run WORLD --public` opens the one in that folder, and says at which "
+        "address they find it with their own computers and phones."));
 }
 std::unique_ptr<Tab> about_tab() {
   return std::make_unique<TextTab>("about", t("About"),
-                                   t("Brickhollow is a world of blocks to dig, build, farm and explore, played by "
-                                     "commands."));
+                                   t("Brickhollow is a world of blocks to dig, build, farm and explore."));
 }
 
 }  // namespace mainmenu

@@ -46,7 +46,9 @@ class Outside {
   virtual std::vector<std::string> worlds() { return {}; }
   /// Whether worlds and settings are still there when the menu has gone.
   virtual bool keeps_worlds() { return false; }
+  /// Makes it when there is none of that name.
   virtual void play(const std::string& /*world*/) {}
+  virtual void delete_world(const std::string& /*world*/) {}
 
   // Installed packages, in any order; what else lies in the folder that holds `games`, `mods` and `textures`.
   virtual std::vector<Package> packages() { return {}; }

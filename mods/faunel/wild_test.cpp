@@ -364,6 +364,10 @@ TEST_F(WildTest, TheBookRemembersWhomItsOwnerMet) {
     return pages;
   };
   EXPECT_EQ(read(), (std::vector{4, 8, 6}));
+  EXPECT_EQ(ann.clients().form(*ann).text.find("btn_next"), std::string::npos) << "there is no fourth page";
+  ann.clients().submit_raw(*ann, "faunel:libri_home_3", {{"btn_next", ""}, {"drp_font_scale", "0.25"}});
+  ann.right({0, 0, 0});
+  EXPECT_NE(ann.clients().form(*ann).text.find("size=24 "), std::string::npos) << "a press changes no letters";
   EXPECT_TRUE(ann.clients().submit(*ann, {{"drp_font_scale", "0.5"}}));
   ann.clients().submit_raw(*ann, "faunel:libri_home_3", {{"drp_font_scale", "many"}});
   ann.clients().close(*ann);

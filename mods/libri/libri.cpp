@@ -53,8 +53,10 @@ std::optional<std::string> Book::page_of(Player& player) const {
 bool Book::answer(Player& reader, std::string_view page, const Fields& fields) {
   if (!has(page)) return false;
   if (const std::string next = turn(reader, page, fields); !next.empty()) return show(reader, next), true;
+  // The list's value comes along with every press.
+  const bool pressed = std::ranges::any_of(fields, [](const auto& field) { return field.first.starts_with("btn_"); });
   const auto scale = fields.find(kList);
-  if (scale == fields.end() || !std::ranges::count(kScales, scale->second)) return true;
+  if (pressed || scale == fields.end() || !std::ranges::count(kScales, scale->second)) return true;
   scales_[reader.name()] = scale->second;
   if (!fields.contains("quit")) show(reader, page);
   return true;

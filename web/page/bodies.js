@@ -3,8 +3,9 @@ import { byTouch } from './hands.js'
 import { on, onPacket, Packet } from './line.js'
 import { tell } from './news.js'
 
-const Role = { still: 0, trunk: 1, head: 2, leg: 3, arm: 4, wing: 5, sail: 6, tail: 7, wave: 8, shin: 9, faces: 10, flickers: 11, spins: 12, hinged: 13, jaw: 14, seat: 15, hand: 16, top: 17 }
-const Pose = { stands: 0, sits: 1, lies: 2, dies: 3, eats: 4, strikes: 5, flies: 6, swims: 7, hangs: 8, rears: 9 }
+const Role = { still: 0, trunk: 1, head: 2, leg: 3, arm: 4, wing: 5, sail: 6, tail: 7, wave: 8, shin: 9, faces: 10, flickers: 11, spins: 12, hinged: 13, swings: 14, tells: 15, jaw: 16, seat: 17, hand: 18, top: 19 }
+const Pose = { stands: 0, sits: 1, lies: 2, dies: 3, eats: 4, strikes: 5, flies: 6, swims: 7, hangs: 8, rears: 9, goes: 10 }
+const DIGITS = [119, 36, 93, 109, 46, 107, 123, 37, 127, 111]  // which of seven pieces each has, from the top down
 const HURT = 16, IN_THE_AIR = 32, SNEAKS = 64, CALLS = 64, TILTED = 128, TURN = 2 * Math.PI  // people sneak, animals call
 const SIT = 0.5, REAR = 0.5  // radians that an animal is raised when it sits, when it stands on its hind legs
 const SEATED = 0.85, CLOSE = 0.12  // from a seat to the eyes; what is nearer to an eye than that isn't seen
@@ -336,8 +337,16 @@ export class Bodies {
         case Role.spins:
           t = time * 5
           break
+        case Role.swings:
+          if (doing === Pose.goes) r = 0.13 * sin(time * TURN)
+          break
+        case Role.tells: {
+          const minute = Math.round(me.time * 1440), digit = [minute / 600, minute / 60 % 10, minute / 10 % 6, minute % 10][phase / 7 | 0]
+          if (doing !== Pose.goes || (phase < 28 && !(DIGITS[digit | 0] >> phase % 7 & 1))) wide = tall = 0
+          break
+        }
         case Role.hinged:
-          t = body.aside, p = body.pitch
+          t = body.aside * sign(body.sx), p = body.pitch  // the second of a pair is a mirror image
           break
         case Role.jaw:
           p = -0.5 * body.calling - (doing === Pose.strikes ? 0.3 + 0.3 * sin(time * 9) : 0)

@@ -68,7 +68,7 @@ const button = (form, e, way, name, label, { ground, front, item, closes, presse
   const padding = (style.padding ?? '').split(',').map(Number)
   layers(style.fgimg || ground, style.fgimg_hovered ?? hovered.fgimg ?? pressed, '', 'front')
   if (item) box.append(itemPicture(item))
-  for (const image of box.querySelectorAll('img:not(.ground)')) if (padding[0]) image.style.inset = points(Math.max(-6, padding[0]))
+  for (const image of box.querySelectorAll('img:not(.ground)')) if (padding[0] || item) image.style.setProperty('--pad', points(Math.max(item ? 2 : -6, padding[0])))
   if (label) box.append(fill(make('span', 'label'), label))
   else if (!box.querySelector('img, .framed')) box.classList.add('clear')
   if (item && form.items[item]) explain(box, form.items[item])

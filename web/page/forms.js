@@ -33,7 +33,7 @@ const fit = () => {
   paper.classList.toggle('dense', drawing.isReal)
   paper.style.width = size[0] * unit + 'px', paper.style.height = size[1] * unit + 'px'
   // Where the form wants to be, but all of it in sight.
-  const put = (i, room) => Math.max(margin - low[i] * unit, Math.min(room - margin - high[i] * unit, position[i] * room - (anchor[i] * (high[i] - low[i]) + low[i]) * unit))
+  const put = (i, room) => Math.max(margin - low[i] * unit, Math.min(room - margin - high[i] * unit, position[i] * room - anchor[i] * size[i] * unit))
   paper.style.left = put(0, across) + 'px', paper.style.top = put(1, down) + 'px'
 }
 addEventListener('resize', fit)
@@ -54,7 +54,7 @@ const slowly = fields => {
 }
 
 const focus = wanted => {
-  if (byTouch || paper.contains(document.activeElement)) return
+  if (paper.contains(document.activeElement)) return
   const name = wanted && `[data-name="${CSS.escape(wanted.name)}"]`
   const field = wanted ? paper.querySelector(`${name} :is(input, textarea), button${name}`) : paper.querySelector('input[name], textarea[name]')
   field?.focus()
@@ -90,7 +90,7 @@ on('form', told => {
   if (told.name === '') told = told.again ? inBag : inBag = told
   const isNew = open?.name !== told.name
   if (isNew) forget(), drawing = told.name === '' ? bag : null, layDown()
-  const restore = remember()
+  const restore = remember(), fields = new Set([...paper.querySelectorAll('[name]')].map(field => field.name))
   open = told
   back.hidden = false
   document.body.classList.add('reads')
@@ -102,7 +102,8 @@ on('form', told => {
   fit()
   if (isNew) occupy('form')
   restore()
-  if (isNew || drawing.focus?.force) focus(drawing.focus)
+  // On a phone the keyboard covers half the form: it comes only for a field that a tap has opened.
+  if (byTouch ? !isNew && drawing.focus?.force && !fields.has(drawing.focus.name) : isNew || drawing.focus?.force) focus(drawing.focus)
 })
 
 const close = () => { if (open) say({ form: open.name, close: true }) }

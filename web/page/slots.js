@@ -137,6 +137,13 @@ const shift = (slot, [to, ...others]) => {
   else slot.box.animate([{ transform: 'translateX(-3px)' }, { transform: 'translateX(3px)' }, {}], 140)
 }
 
+/// What one draws over some slots with the left button goes to all in equal parts; the rest stays in hand.
+const fits = slot => { const stack = stackOf(slot); return !stack || stack[0] === taken.name || slot === taken.slot }
+const share = slots => {
+  const part = Math.floor(taken.count / slots.length)
+  for (const slot of slots) put(slot, part)
+}
+
 // ---- Hands
 
 let press = null  // a button or finger that is down: { slot, button, took, ran, x, y }
@@ -168,6 +175,7 @@ const down = (slot, e) => {
   press = { slot, right, at: e.timeStamp, x: e.clientX, y: e.clientY, id: e.pointerId, passed: new Set([slot]) }
   if (taken) {
     press.lays = true
+    if (!right && !byFinger) press.shares = new Set(fits(slot) ? [slot] : [])
     if (right) put(slot, 1)
     else if (byFinger) oneByOne(press)
     return
@@ -181,6 +189,11 @@ addEventListener('pointermove', e => {
   if (taken) follow(e.clientX, e.clientY)
   if (!press || press.id !== e.pointerId) return
   if (Math.hypot(e.clientX - press.x, e.clientY - press.y) > 8) press.moved = true
+  if (taken && press.shares && !(e.buttons & 2)) {
+    const slot = slotAt(e.clientX, e.clientY)
+    if (slot && fits(slot) && press.shares.size < taken.count) press.shares.add(slot)
+    for (const { box } of press.shares) box.classList.toggle('shares', press.shares.size > 1)
+  }
   // The right button lays down one by one, also while the left one drags; when that is pressed, it is a move, too.
   if (!taken || !(press.right ? press.lays : e.buttons & 2)) return
   const slot = slotAt(e.clientX, e.clientY)
@@ -188,12 +201,14 @@ addEventListener('pointermove', e => {
 })
 addEventListener('pointerup', e => {
   if (!press || press.id !== e.pointerId) return
-  const { slot: from, lays, right, waits, moved, at } = press
+  const { slot: from, lays, right, waits, moved, at, shares } = press
   press = null
+  for (const { box } of shares ?? []) box.classList.remove('shares')
   clearTimeout(waits)
   if (e.pointerType !== 'mouse') hideTip()
   if (!taken || (lays && right)) return
   if (waits && !moved && e.timeStamp - at < HOLD) take(from)  // a busy machine may have taken a tap for more
+  if (shares?.size > 1) return share([...shares])
   const slot = slotAt(e.clientX, e.clientY)
   if (lays) return slot ? put(slot, taken.count) : undefined
   if (slot && slot !== from) put(slot, taken.count)

@@ -1,5 +1,11 @@
 // Texts of the game: coloured by its marks, and never anything but text.
 
+/// Nobody reads that on dark paper without a halo.
+const isDark = colour => {
+  const [r, g, b] = (colour.match(colour.length < 7 ? /[\da-f]/gi : /[\da-f]{2}/gi) ?? []).map(part => parseInt(part.padEnd(2, part), 16))
+  return colour[0] === '#' && 0.3 * r + 0.6 * g + 0.1 * b < 75
+}
+
 /// Fills an element with a text as packages write it: ESC colour RS begins a colour, and ends it without one.
 export const fill = (element, text) => {
   const colours = [], parts = text.split('\x1b')
@@ -9,7 +15,7 @@ export const fill = (element, text) => {
     else if (end === 0) colours.pop()
     const run = document.createElement('span')
     run.textContent = part.slice(end + 1)
-    if (colours.length) run.style.color = colours.at(-1)
+    if (colours.length) run.style.color = colours.at(-1), run.classList.toggle('dark', isDark(colours.at(-1)))
     return run
   }).filter(run => run.textContent))
   return element

@@ -85,6 +85,7 @@ const wash = (s, pitch, loud, options) => s.noise(0, 60, [pitch], loud, { ...ste
 /// The same once more at each of these times, `f` a little higher or lower each time by `step`.
 const often = (times, one, f = 1, step = 1) => times.forEach((t, i) => one(t, f * step ** i))
 const thud = (s, t, pitch, loud = 1) => s.noise(t, 0.08, [pitch * 2.4], loud * 0.9).tone(t, 0.09, [pitch, pitch * 0.6], loud * 0.7)
+const bell = (s, loud) => [1, 2.01, 2.9, 4.2].forEach((part, i) => s.tone(0, 2.4 / (i + 1), [520 * part], 0.5 * loud / (i + 1)))
 
 // The first that fits a name holds: how long it lasts, and how it goes.
 const things = [
@@ -113,7 +114,8 @@ const things = [
   [/glass_door/, 0.5, s => thud(s, 0.02, 210, 0.6).tone(0, 0.22, [1850], 0.12).tone(0.03, 0.16, [2900], 0.06)],
   [/break_glass|glass_break|shatter|bottle/, 0.8, s => { s.noise(0, 0.12, [5000], 0.8); for (let i = 0; i < 9; i++) s.tone(Math.random() * 0.2, 0.16, [2200 + Math.random() * 4200], 0.2) }],
   [/tool_breaks|crack/, 0.4, s => s.noise(0, 0.06, [1800], 1).noise(0.07, 0.14, [900], 0.7).tone(0, 0.1, [500, 180], 0.4)],
-  [/bell|chime/, 3, s => [1, 2.01, 2.9, 4.2].forEach((part, i) => s.tone(0, 2.4 / (i + 1), [520 * part], 0.5 / (i + 1)))],
+  [/clock_chime/, 20, s => { bell(s, 0.6); for (let t = 0; t < 19.5; t++) s.noise(t, 0.03, [1500], 0.35).noise(t + 0.5, 0.03, [1100], 0.3) }],  // once in a while
+  [/bell|chime/, 3, s => bell(s, 1)],
   [/tick/, 1, s => s.noise(0, 0.02, [3400], 0.5).noise(0.5, 0.02, [2600], 0.4)],
   [/achievement|levelup|success/, 1.1, s => [523, 659, 784, 1047].forEach((f, i) => s.tone(i * 0.11, 0.45, [f], 0.3))],
   [/cannot|deny|fail/, 0.4, s => s.tone(0, 0.14, [220], 0.4, { wave: 'triangle' }).tone(0.14, 0.2, [165], 0.4, { wave: 'triangle' })],

@@ -21,6 +21,7 @@ class Wheel final : public Companion {
     properties.visual_size = {5, 5, 5};
   }
   void on_deactivate(bool) override { stop(); }
+  bool goes() const { return goes_; }
 
  protected:
   void wake() override {
@@ -57,6 +58,11 @@ class Wheel final : public Companion {
 };
 
 }  // namespace
+
+bool goes(const engine::Object& object) {
+  const auto* const wheel = dynamic_cast<const Wheel*>(object.entity.get());
+  return wheel && wheel->goes();
+}
 
 void add_clock(Server& server, PieceDef& piece, const ClockWork& work) {
   ItemDef& node = piece.node;
