@@ -29,6 +29,10 @@ const fit = () => {
   drawing.fold(folded ? cut : undefined)
   const { low, high } = drawing.reach(folded ? cut : undefined), size = folded ? [Math.max(cut, drawing.size[0] - cut), drawing.size[1] + drawing.drop] : drawing.size
   unit = largest({ low, high })
+  // Where a finger would still miss the slots the lower half may end below the screen, and is rolled up.
+  const wider = folded ? Math.min(largest({ low, high: [high[0], drawing.drop + 2] }), SMALL * 1.1) : 0, rolls = wider > unit * 1.1
+  if (rolls) unit = wider
+  back.classList.toggle('rolls', rolls)
   paper.style.setProperty('--u', unit + 'px')
   paper.classList.toggle('dense', drawing.isReal)
   paper.style.width = size[0] * unit + 'px', paper.style.height = size[1] * unit + 'px'
@@ -78,7 +82,7 @@ const remember = () => {
 const shut = () => {
   if (!open) return
   if (open.name === '') bag = drawing
-  open = drawing = null
+  open = drawing = pressed = null
   layDown(), hideTip(), forget(), showSlots(null, [], [])
   back.hidden = true
   document.activeElement?.blur?.()
@@ -99,13 +103,18 @@ on('form', told => {
   back.style.background = /^(true|both)$/.test(whole?.[0] ?? '') ? '' : 'none'
   paper.classList.toggle('bare', /^#(...0|......00)$/.test(colour?.[0] ?? '') || whole?.[0] === 'neither')
   fit()
-  if (isNew) occupy('form')
+  if (isNew) occupy('form', close), back.scrollTop = 0
   restore()
   if (isNew || drawing.focus?.force) focus(drawing.focus)
+  typeThere()
 })
 
 const close = () => { if (open) say({ form: open.name, close: true }) }
 cross.addEventListener('click', close)
+// A field that the game puts where one has just pressed is what was pressed for.
+let pressed = null
+paper.addEventListener('click', e => pressed = [e.clientX, e.clientY], true)
+const typeThere = () => { if (pressed) document.elementFromPoint(...pressed)?.closest('#form :is(input:not([type=checkbox]), textarea)')?.focus(); pressed = null }
 bind('KeyI', 'inventory', () => say({ inventory: true }))
 addEventListener('keydown', e => {
   if (!open || back.hidden) return
