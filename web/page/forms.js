@@ -21,7 +21,7 @@ let bag = null  // the inventory's drawing, which opens at once when it is known
 
 const fit = () => {
   if (!drawing) return
-  const { position, anchor } = drawing, margin = innerWidth < 600 ? 6 : 20, [across, down] = [back.clientWidth, back.clientHeight]
+  const { position, anchor } = drawing, margin = Math.min(innerWidth, innerHeight) < 600 ? 6 : 20, [across, down] = [back.clientWidth, back.clientHeight]
   const largest = ({ low, high }) => Math.min(LARGEST, (across - 2 * margin) / (high[0] - low[0]), (down - 2 * margin) / (high[1] - low[1]))
   // A wide form on a narrow screen is folded where that makes it larger.
   const whole = largest(drawing.reach()), cut = across < down && whole < SMALL ? drawing.seam() : undefined

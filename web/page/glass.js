@@ -105,7 +105,7 @@ on('dead', words => {
   if (dead === !$('dead').hidden) return
   $('dead').hidden = !dead
   $('dead').querySelector('p').textContent = words || ''
-  dead ? (occupy('death'), $('dead').querySelector('button').focus()) : release('death')
+  dead ? (hideKeys(), occupy('death'), $('dead').querySelector('button').focus()) : release('death')
 })
 $('dead').querySelector('button').addEventListener('click', () => say({ respawn: true }))
 
