@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "engine/objects/physics.h"
 #include "engine/server/dropped_item.h"
 #include "engine/world/boxes.h"
 #include "web/lag.h"
@@ -16,6 +17,7 @@ constexpr double kPickUp = 0.25;  // between two things that one picks up
 constexpr double kSilence = 1.2;  // whose page says nothing for so long stands still: he may not see where he goes
 constexpr double kLatest = 0.5;   // who sees the world later than that has to aim ahead
 constexpr double kDrift = 0.001;  // by which two clocks go apart between two messages, at most
+constexpr double kStep = 1.05;    // nodes: so high a jump takes whoever walks by finger
 constexpr double kSlept = 2;      // by which no message is late: his computer's clock stood still
 constexpr std::string_view kSeat = "decor_api:seat_entity";  // a chair's; who sits down looks ahead from there
 
@@ -45,6 +47,26 @@ Keys held(const std::string& letters, const Keys& before) {
           .zoom = key('z'),
           .dig = before.dig,
           .place = before.place};
+}
+
+/// Whether a player walks straight against something that a jump takes him onto.
+bool meets_step(const Viewer& viewer, const Keys& keys) {
+  const Object& object = *viewer.player.ref().record();
+  const MoveResult& met = object.moved;
+  const bool is_stopped = std::any_of(met.collisions.begin(), met.collisions.end(),
+                                      [](const Collision& with) { return with.node && with.axis != 1; });
+  if (!is_stopped || !met.touching_ground || keys.sneak) return false;
+  const double pace = walking_pace(viewer.server.world, viewer.player);
+  if (std::hypot(object.velocity.x, object.velocity.z) > pace / 2) return false;  // he goes along it
+
+  const Vec3 ahead = yaw_dir(viewer.player.look_yaw), right{ahead.z, 0, -ahead.x};
+  Body body{.pos = object.pos, .velocity = {0, kStep, 0}, .box = object.box, .self = &object};
+  thread_local MoveResult then;
+  move_body(viewer.server.world, &viewer.server.objects, body, 1, then);
+  if (then.collides) return false;
+  body.velocity = normalize(ahead * (keys.up - keys.down) + right * (keys.right - keys.left)) * 0.3;
+  move_body(viewer.server.world, &viewer.server.objects, body, 1, then);
+  return !then.collides;
 }
 
 /// Has a player look where his finger points, for as long as something is done with it.
@@ -79,7 +101,7 @@ class Hands final : public Subject {
     }
     look_ = {player.look_yaw, player.look_pitch};
     if (const auto keys = said.find("keys"); keys != said.end() && keys->is_string())
-      keys_ = held(keys->get<std::string>(), keys_);
+      keys_ = held(keys->get<std::string>(), keys_), steps_up_ = keys->get<std::string>().find('u') != std::string::npos;
     if (const auto finger = said.find("finger"); finger != said.end())
       finger_ = finger->is_object() ? std::optional(std::pair(number(*finger, "yaw", 0), number(*finger, "pitch", 0)))
                                     : std::nullopt;
@@ -94,7 +116,7 @@ class Hands final : public Subject {
       pos_ = {};  // he waits for an answer
       silent_at_ = clock_ + kSilence;
     }
-    clients.set_keys(player, keys_);
+    clients.set_keys(player, keys_), hops_ = false;
     if (said.contains("left")) keys_.dig ? press(viewer) : clients.stop_digging(player);
     if (flag(said, "right")) place_or_use(viewer);
     if (flag(said, "tap")) tap(viewer);
@@ -110,6 +132,11 @@ class Hands final : public Subject {
       viewer.server.clients().stop_digging(player);
       work_ = {};
       return;
+    }
+    if (const bool hops = steps_up_ && meets_step(viewer, keys_); std::exchange(hops_, hops) != hops) {
+      Keys keys = keys_;
+      keys.jump |= hops;
+      viewer.server.clients().set_keys(player, keys);
     }
     json news;
     notice_turn(player);
@@ -233,6 +260,7 @@ class Hands final : public Subject {
   Keys keys_;
   std::optional<std::pair<double, double>> look_;    // yaw and pitch, as he and his page last knew them
   bool is_turned_ = false;                           // since then; the page will hear of it
+  bool steps_up_ = false, hops_ = false;  // whoever has no finger left for it jumps by himself
   std::optional<std::pair<double, double>> finger_;  // yaw and pitch of where it points
   ObjectRef seat_;                                   // or whatever else holds him
   Work work_;

@@ -156,6 +156,18 @@ TEST_F(HandsTest, WhoRidesLooksFromAsFarAsThereIsRoom) {
   EXPECT_GT(news["seat"][2], -6);
 }
 
+TEST_F(HandsTest, WhoWalksByFingerStepsUp) {
+  for (const int z : {2, 3, 4}) world.put({0, 1, z}, "test:stone");
+  world.put({0, 2, 4}, "test:stone"), world.put({0, 3, 4}, "test:stone");
+  say({{"keys", "w"}, {"yaw", 0}});
+  wait(1);
+  EXPECT_NEAR(ann->pos().y, 0.5, 0.01) << "by key he jumps when he wants to";
+  say({{"keys", "wu"}});
+  wait(2);
+  EXPECT_NEAR(ann->pos().y, 1.5, 0.01) << "but not against a wall";
+  EXPECT_NEAR(ann->pos().z, 3.2, 0.01);
+}
+
 TEST_F(HandsTest, AFingerPointsBesideTheWay) {
   world.put({2, 1, 0}, "test:stone");
   say({{"yaw", 0}, {"pitch", 0}, {"keys", "w"}});

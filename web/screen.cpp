@@ -1,5 +1,6 @@
 #include "web/screen.h"
 
+#include <algorithm>
 #include <fstream>
 #include <optional>
 #include <sstream>
@@ -11,17 +12,24 @@
 namespace web {
 namespace {
 
+/// What browsers call the page's files, by the end of their names.
+constexpr std::pair<std::string_view, const char*> kTypes[] = {{".html", "text/html"},
+                                                               {".css", "text/css"},
+                                                               {".js", "text/javascript"},
+                                                               {".json", "application/manifest+json"},
+                                                               {".png", "image/png"}};
+
 /// The page's own files, by name.
 std::pair<std::string, std::string> page_file(const std::string& folder, std::string_view path) {
   path = path.substr(0, path.find('?'));
   const std::string name(path == "/" ? "/index.html" : path);
   if (name.find_first_not_of("/abcdefghijklmnopqrstuvwxyz._") != name.npos || name.find("..") != name.npos) return {};
+  const auto type = std::ranges::find_if(kTypes, [&](const auto& type) { return name.ends_with(type.first); });
   std::ifstream in(folder + "/web/page" + name, std::ios::binary);
-  if (!in) return {};
+  if (!in || type == std::end(kTypes)) return {};
   std::stringstream content;
   content << in.rdbuf();
-  const bool script = name.ends_with(".js"), style = name.ends_with(".css");
-  return {script ? "text/javascript" : style ? "text/css" : "text/html", content.str()};
+  return {type->second, content.str()};
 }
 
 }  // namespace

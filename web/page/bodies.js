@@ -175,8 +175,10 @@ export class Bodies {
       if (!this.ready(body)) continue
       if (body.ends && clock > body.ends) { this.forget(body); continue }
       const x = body.at[0] - eye[0], y = body.at[1] - eye[1], z = body.at[2] - eye[2]
-      // What hangs on oneself would only be in the way, but for who sits there.
-      const seen = x * ahead_x + y * ahead_y + z * ahead_z > -4 * max(1, body.sx) && (body.look.on !== 0 || onShoulder(body))
+      // What hangs on oneself would only be in the way, but for who sits there, and so would whoever stands where one
+      // stands: all begin there.
+      const within = body.model.hand >= 0 && Math.hypot(x, z) < 0.5 && y < 0 && y > -1.9
+      const seen = x * ahead_x + y * ahead_y + z * ahead_z > -4 * max(1, body.sx) && (body.look.on !== 0 || onShoulder(body)) && !within
       if (seen) this.pose(body, me, clock), this.paint(shader, body, body.model.head)
       if (body.tag) this.label(body, seen, x, y, z)
     }

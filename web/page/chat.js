@@ -19,7 +19,7 @@ on('chat', texts => {
 })
 
 const open = begin => {
-  occupy('chat')
+  occupy('chat', close)
   chat.classList.add('open')
   input.hidden = false
   input.value = begin, at = said.length

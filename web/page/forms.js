@@ -21,7 +21,7 @@ let bag = null, inBag = null  // the inventory's drawing, which opens at once wh
 
 const fit = () => {
   if (!drawing) return
-  const { position, anchor } = drawing, margin = innerWidth < 600 ? 6 : 20, [across, down] = [back.clientWidth, back.clientHeight]
+  const { position, anchor } = drawing, margin = Math.min(innerWidth, innerHeight) < 600 ? 6 : 20, [across, down] = [back.clientWidth, back.clientHeight]
   const largest = ({ low, high }) => Math.min(LARGEST, (across - 2 * margin) / (high[0] - low[0]), (down - 2 * margin) / (high[1] - low[1]))
   // A wide form on a narrow screen is folded where that makes it larger.
   const whole = largest(drawing.reach()), cut = across < down && whole < SMALL ? drawing.seam() : undefined
@@ -29,6 +29,10 @@ const fit = () => {
   drawing.fold(folded ? cut : undefined)
   const { low, high } = drawing.reach(folded ? cut : undefined), size = folded ? [Math.max(cut, drawing.size[0] - cut), drawing.size[1] + drawing.drop] : drawing.size
   unit = largest({ low, high })
+  // Where a finger would still miss the slots the lower half may end below the screen, and is rolled up.
+  const wider = folded ? Math.min(largest({ low, high: [high[0], drawing.drop + 2] }), SMALL * 1.1) : 0, rolls = wider > unit * 1.1
+  if (rolls) unit = wider
+  back.classList.toggle('rolls', rolls)
   paper.style.setProperty('--u', unit + 'px')
   paper.classList.toggle('dense', drawing.isReal)
   paper.style.width = size[0] * unit + 'px', paper.style.height = size[1] * unit + 'px'
@@ -78,7 +82,7 @@ const remember = () => {
 const shut = () => {
   if (!open) return
   if (open.name === '') bag = drawing
-  open = drawing = null
+  open = drawing = pressed = null
   layDown(), hideTip(), forget(), showSlots(null, [], [])
   back.hidden = true
   document.activeElement?.blur?.()
@@ -100,7 +104,7 @@ on('form', told => {
   back.style.background = /^(true|both)$/.test(whole?.[0] ?? '') ? '' : 'none'
   paper.classList.toggle('bare', /^#(...0|......00)$/.test(colour?.[0] ?? '') || whole?.[0] === 'neither')
   fit()
-  if (isNew) occupy('form')
+  if (isNew) occupy('form', close), back.scrollTop = 0
   restore()
   // On a phone the keyboard covers half the form: it comes only for a field that a tap has opened.
   if (byTouch ? !isNew && drawing.focus?.force && !fields.has(drawing.focus.name) : isNew || drawing.focus?.force) focus(drawing.focus)

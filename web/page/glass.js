@@ -4,7 +4,7 @@ import './huds.js'
 import './map.js'
 import './sound.js'
 import './touch.js'
-import { bind, byTouch, catchMouse, isFree, keys, occupy, release } from './hands.js'
+import { bind, byTouch, catchMouse, isFree, keys, occupy, press, release } from './hands.js'
 import { on, say } from './line.js'
 import { me } from './me.js'
 import { tell } from './news.js'
@@ -88,6 +88,16 @@ on('what', what => {
   if (what) fill(name, what[1].startsWith(what[0]) ? '' : what[0]), fill(info, what[1])
 })
 
+// ---- Rides
+
+let rides = false
+on('way', ([pace]) => {
+  const began = !pace && !rides
+  rides = !pace
+  // The dead don't walk either, and are told so a moment later.
+  if (began) setTimeout(() => { if (rides && isFree()) tell(`To get off, ${byTouch ? 'tap' : 'right-click'} what you sit on. From an animal, sneak.`) }, 500)
+})
+
 // ---- Death
 
 on('dead', words => {
@@ -95,34 +105,41 @@ on('dead', words => {
   if (dead === !$('dead').hidden) return
   $('dead').hidden = !dead
   $('dead').querySelector('p').textContent = words || ''
-  dead ? (occupy('death'), $('dead').querySelector('button').focus()) : release('death')
+  dead ? (hideKeys(), occupy('death'), $('dead').querySelector('button').focus()) : release('death')
 })
 $('dead').querySelector('button').addEventListener('click', () => say({ respawn: true }))
 
-// ---- The keys, whenever the mouse is let go
+// ---- The keys, whenever the mouse is let go; on a phone, what fingers do
 
-const hands = [['W A S D', 'walk'], ['Space', 'jump, swim, climb'], ['Shift', 'sneak'], ['E', 'run'], ['Mouse, arrows', 'look'], ['Left button', 'dig, hit, eat'], ['Right button', 'place, open'], ['Wheel, 1 to 8', 'what you hold'], ['Z', 'zoom']]
+const hands = byTouch
+  ? [['Left thumb', 'walk; pushed far, run'], ['Drag', 'look'], ['Hold', 'dig, hit, eat'], ['Tap', 'place, open, ride'], ['Hold an item', 'take half, lay down one']]
+  : [['W A S D', 'walk'], ['Space', 'jump, swim, climb'], ['Shift', 'sneak'], ['E', 'run'], ['Mouse, arrows', 'look'], ['Left button', 'dig, hit, eat'], ['Right button', 'place, open'], ['Wheel, 1 to 8', 'what you hold'], ['Z', 'zoom']]
+const buttons = () => [...document.querySelectorAll('#buttons button:not([hidden], [data-key=KeyH])')].map(button => [button.firstElementChild.cloneNode(true), button.ariaLabel.toLowerCase()])
+const make = (tag, ...inside) => { const element = document.createElement(tag); element.append(...inside); return element }
+const hideKeys = () => { $('keys').hidden = true, release('keys') }
 const showKeys = () => {
-  if (byTouch || !isFree()) return
-  const list = document.createElement('dl')
-  for (const [key, what] of [...hands, ...keys()]) {
-    const [name, does] = [document.createElement('dt'), document.createElement('dd')]
-    name.textContent = key, does.textContent = what
-    list.append(name, does)
+  if (!isFree()) return
+  const list = make('dl', ...[...hands, ...byTouch ? buttons() : keys()].flatMap(([key, does]) => [make('dt', key), make('dd', does)]))
+  const go = make('button', 'Go on'), more = []
+  if (byTouch) {
+    occupy('keys', hideKeys)
+    const offer = (text, code) => { const button = make('button', text); button.addEventListener('click', () => press(code)); more.push(button) }
+    offer('Sound on, off', 'KeyN')
+    if (document.fullscreenEnabled) offer('Full screen', 'KeyF')
+    else if (navigator.standalone === false) more.push(make('p', 'From your home screen it fills the whole screen: Share, then Add to Home Screen.'))
   }
-  const go = document.createElement('button')
-  go.textContent = 'Go on'
-  $('keys').replaceChildren(list, go)
+  $('keys').replaceChildren(list, ...more, go)
   $('keys').hidden = false
 }
-$('keys').addEventListener('click', catchMouse)
-on('form', form => { if (form) $('keys').hidden = true })
-document.addEventListener('pointerlockchange', () => { document.pointerLockElement ? $('keys').hidden = true : showKeys() })
-bind('KeyH', 'these keys', () => document.pointerLockElement ? document.exitPointerLock() : $('keys').hidden ? showKeys() : $('keys').hidden = true)
+$('keys').addEventListener('click', () => byTouch ? hideKeys() : catchMouse())
+on('form', form => { if (form) hideKeys() })
+document.addEventListener('pointerlockchange', () => { document.pointerLockElement ? hideKeys() : showKeys() })
+bind('KeyH', 'these keys', () => document.pointerLockElement ? document.exitPointerLock() : $('keys').hidden ? showKeys() : hideKeys())
 
-// Browsers give the mouse only after a click, so whoever is new reads the keys first.
+// Browsers give the mouse only after a click, so whoever is new reads the keys first. A phone shows them once.
 let isNew = !new URLSearchParams(location.search).has('yaw')
 on('welcome', () => {
-  if (isNew) byTouch ? tell('Drag to look. Hold a finger to dig, hit or eat, tap to place or open.') : document.pointerLockElement || showKeys()
+  if (isNew && !document.pointerLockElement && !(byTouch && localStorage.getItem('knows'))) showKeys()
+  if (byTouch) localStorage.setItem('knows', 'yes')
   isNew = false
 })

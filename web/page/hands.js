@@ -8,7 +8,7 @@ const walking = {
   KeyW: 'w', KeyS: 's', KeyA: 'a', KeyD: 'd', Space: 'j', ShiftLeft: 'n', ShiftRight: 'n', KeyE: 'e', KeyZ: 'z'
 }
 const turning = { ArrowLeft: [1, 0], ArrowRight: [-1, 0], ArrowUp: [0, 1], ArrowDown: [0, -1] }
-const turns = new Set(), bound = new Map(), busy = new Set()
+const turns = new Set(), bound = new Map(), busy = new Map()
 export const byTouch = matchMedia('(pointer: coarse)').matches
 
 /// A key that does one thing each time; `what` stands in the list of keys.
@@ -23,17 +23,21 @@ export const hold = (letter, down) => {
   down ? held.add(letter) : held.delete(letter)
   tell()
 }
-const tell = more => say({ keys: [...held].join(''), t: performance.now(), ...more })
+// Thumbs are busy, so a phone's player steps up by himself.
+const tell = more => say({ keys: [...held].join('') + (byTouch ? 'u' : ''), t: performance.now(), ...more })
 on('welcome', () => tell())
 const letGo = () => { walk(), held.clear(), turns.clear(), tell({ left: false, right: false }) }
 
-/// Chat, forms and whatever else needs keys and mouse say so by a name of theirs, and let them go by the same.
-export const occupy = name => {
-  busy.add(name), letGo()
+/// Chat, forms and whatever else needs keys and mouse say so by a name of theirs, and let them go by the same. `end` is
+/// how one leaves them.
+export const occupy = (name, end) => {
+  busy.set(name, end), letGo()
   document.exitPointerLock?.()
 }
 export const release = name => { if (busy.delete(name) && !busy.size) catchMouse() }
 export const isFree = () => !busy.size
+/// What was opened last comes to its end.
+export const endLast = () => [...busy.values()].at(-1)?.()
 export const catchMouse = () => { if (!byTouch && !document.pointerLockElement) view.requestPointerLock?.()?.catch?.(() => {}) }
 
 addEventListener('keydown', e => {

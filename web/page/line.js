@@ -3,7 +3,7 @@
 export const Packet = { land: 0, pictures: 1, places: 2, model: 3, map: 4, sound: 5, horizon: 6 }
 const PATIENCE = 5000, LONGEST = 65536  // milliseconds, bytes
 const listeners = new Map(), packets = new Map()
-let socket, isIn = false, due = 0  // since when the game owes an answer
+let socket, isIn = false, isAway = false, due = 0  // since when the game owes an answer
 
 /// Calls back with what a message's member of that name holds.
 export const on = (name, listener) => listeners.set(name, [...listeners.get(name) ?? [], listener])
@@ -17,11 +17,15 @@ export const say = message => {
 /// What the game answers at once. Whoever isn't in has nothing to ask.
 export const ask = message => { if (isIn) say(message), due ||= performance.now() }
 
+/// Ends the line until the page is looked at.
+export const hangUp = () => { isAway = true, socket?.close() }
+
 /// A lost line is taken up again by itself. Whoever has been told `refused` stays out until he asks anew.
 export const connect = join => {
   let refused = false, lost = 0
   const open = () => {
-    refused = false, due = performance.now()
+    if (isAway && document.hidden) return document.addEventListener('visibilitychange', open, { once: true })
+    refused = isAway = false, due = performance.now()
     socket = new WebSocket(`${location.protocol === 'https:' ? 'wss' : 'ws'}://${location.host}/`)
     socket.binaryType = 'arraybuffer'
     socket.onopen = () => say(join)

@@ -81,7 +81,7 @@ const carry = () => {
   document.body.classList.toggle('carries', !!taken)
   if (taken) paint(held, stackOf(taken.slot) ?? [], taken.count)
 }
-const follow = (x, y) => { held.style.left = x + 'px', held.style.top = y + 'px' }
+const follow = (x, y, isLed) => { held.style.left = x + 'px', held.style.top = y + 'px', held.classList.toggle('led', !!isLed) }
 const take = (slot, half) => {
   const stack = stackOf(slot), there = (stack?.[1] ?? 0) - slot.away
   if (there <= 0) return
@@ -186,9 +186,9 @@ const down = (slot, e) => {
   tellTip(slot.box, e.clientX, e.clientY)
 }
 addEventListener('pointermove', e => {
-  if (taken) follow(e.clientX, e.clientY)
+  if (press?.id === e.pointerId && Math.hypot(e.clientX - press.x, e.clientY - press.y) > 8) press.moved = true
+  if (taken) follow(e.clientX, e.clientY, press?.moved)
   if (!press || press.id !== e.pointerId) return
-  if (Math.hypot(e.clientX - press.x, e.clientY - press.y) > 8) press.moved = true
   if (taken && press.shares && !(e.buttons & 2)) {
     const slot = slotAt(e.clientX, e.clientY)
     if (slot && fits(slot) && press.shares.size < taken.count) press.shares.add(slot)

@@ -100,6 +100,12 @@ for (const button of document.querySelectorAll('#buttons button')) {
 }
 on('spyglass', has => document.getElementById('zoom').hidden = !has)
 
+// A tap is meant for what was there when it began, not for what has opened under the finger since.
+const layer = element => element.closest?.('#back, #buttons, #chat, .panel')
+let began = null
+addEventListener('pointerdown', e => began = layer(e.target), true)
+addEventListener('click', e => { if (e.detail && layer(e.target) !== began) e.stopPropagation(), e.preventDefault() }, true)  // without detail it was a key
+
 // Neither zooming nor the page's own menus come between.
 for (const kind of ['gesturestart', 'dblclick', 'selectstart']) document.addEventListener(kind, e => { if (!e.target.matches?.('input, textarea')) e.preventDefault() })
 document.addEventListener('touchmove', e => { if (e.touches.length > 1) e.preventDefault() }, { passive: false })
