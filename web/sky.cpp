@@ -23,7 +23,7 @@ class SkyAbove final : public Subject {
     if ((glance_ -= dtime) > 0) return;
     glance_ = kGlance;
     const Player& player = viewer.player;
-    const Pos eye = round_pos(player.ref().pos() + Vec3{0, player.properties().eye_height, 0});
+    const Pos eye = round_pos(player.ref().pos() + Vec3{0, eye_height(player), 0});
     json news;
     if (json murk = around(viewer.server, eye); murk != murk_) news["murk"] = murk_ = std::move(murk);
     if (json buried = solid(viewer.server, eye); buried != buried_) news["buried"] = buried_ = std::move(buried);
