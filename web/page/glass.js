@@ -101,7 +101,7 @@ $('dead').querySelector('button').addEventListener('click', () => say({ respawn:
 
 // ---- The keys, whenever the mouse is let go
 
-const hands = [['W A S D', 'walk'], ['Space', 'jump, swim, climb'], ['Shift', 'sneak'], ['E', 'run'], ['Mouse, arrows', 'look'], ['Left button', 'dig, hit, eat'], ['Right button', 'place, open'], ['Wheel, 1 to 8', 'what you hold'], ['Z', 'zoom']]
+const hands = [['W A S D', 'walk'], ['Space', 'jump, swim, climb'], ['Shift', 'sneak'], ['E', 'run'], ['Mouse, arrows', 'look'], ['Left button', 'dig, hit, pick up, eat'], ['Right button', 'place, open'], ['Wheel, 1 to 9', 'what you hold'], ['Z', 'zoom']]
 const showKeys = () => {
   if (byTouch || !isFree()) return
   const list = document.createElement('dl')
