@@ -1,4 +1,5 @@
 // Whoever plays alone is waited for while he reads the keys or looks at something else.
+import { catchMouse } from './hands.js'
 import { on, say } from './line.js'
 
 const list = document.getElementById('keys')
@@ -7,6 +8,8 @@ const tell = () => {
   const now = !list.hidden || document.hidden
   if (now !== away) say({ away: away = now })
 }
+// Whoever walks has read them.
+addEventListener('keydown', ({ code }) => { if (!list.hidden && /^(Key[WASDE]|Space|Arrow.*|Digit.)$/.test(code)) list.hidden = true, catchMouse() })
 new MutationObserver(tell).observe(list, { attributeFilter: ['hidden'] })
 document.addEventListener('visibilitychange', tell)
 on('welcome', ({ alone }) => {
