@@ -225,6 +225,10 @@ void Console::step(double dtime) {
   gather();
   stepped(dtime);
 }
+void Console::live(double dtime) {
+  if (!server_ || !waits || !waits()) return step(dtime);
+  if (stepped) gather(), stepped(dtime);
+}
 void Console::wait(double seconds, double dtime) {
   int64_t left = std::llround(seconds * 1e6);
   const int64_t length = std::llround(dtime * 1e6);

@@ -79,6 +79,8 @@ class Console {
   /// Loads these cells, or generates them.
   void load(Pos min, Pos max) { server_->world.generate_area(min, max); }
   void step(double dtime);
+  /// A step while no command runs, unless the world waits for its player.
+  void live(double dtime);
   void wait(double seconds, double dtime = 0.1);
   void restart(bool crash);
   void quit() { ended_ = true; }
@@ -124,6 +126,8 @@ class Console {
   /// Many times between two steps; before the world closes, `leaving`.
   std::function<void(double dtime)> between;
   std::function<void()> leaving;
+  /// Whether the one who plays is away.
+  std::function<bool()> waits;
   std::function<bool()> interrupted;
   std::function<void(std::string_view)> notice;
   Window window;

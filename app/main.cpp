@@ -136,6 +136,7 @@ int play(Choices choices) {
       screen->serve(&console.server(), dtime);
     };
     console.leaving = [&] { screen->let_go(); };
+    console.waits = [&] { return screen->waits(); };
   }
   if (at_terminal) {
     const auto keeping = [&] { return choices.world.empty() ? line_that_keeps(choices, console.server()) : ""; };

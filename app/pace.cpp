@@ -28,7 +28,7 @@ class PipedInput final : public std::streambuf {
     pollfd input{.fd = STDIN_FILENO, .events = POLLIN, .revents = 0};
     while (poll(&input, 1, 0) <= 0) {
       if (console_.ended()) return traits_type::eof();
-      console_.step(0.1);
+      console_.live(0.1);
     }
     const ssize_t size = read(STDIN_FILENO, bytes_, sizeof bytes_);
     if (size <= 0) return traits_type::eof();
@@ -59,7 +59,7 @@ int run_for_the_page(Console& console, std::istream* script, bool until_ended) {
   PipedInput piped(console);
   std::istream input(&piped);
   const int status = console.run_script(script ? *script : input);
-  while (until_ended && status == 0 && !console.ended()) console.step(0.1);
+  while (until_ended && status == 0 && !console.ended()) console.live(0.1);
   console.stepped = nullptr, console.interrupted = nullptr;
   return status;
 }

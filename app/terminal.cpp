@@ -123,7 +123,7 @@ class Terminal {
   }
 
   void step() {
-    console_.step(0.1);
+    console_.live(0.1);
     if (!console_.in_menu() && console_.server().shutdown_requested()) console_.quit();
     next_step_ = std::max(next_step_ + kStep, Clock::now() + kTimeToType);
   }

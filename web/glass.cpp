@@ -62,7 +62,7 @@ class Glass final : public Subject {
     tell("what", looked_at(viewer));
     tell("flags", player.hud_flags);
     tell("spyglass", player.properties().zoom_fov > 0);
-    tell("dead", player.dead ? json(last_words(player)) : json(false));
+    tell("dead", player.dead ? json(last_words(viewer.player)) : json(false));
     if (json huds = new_huds(viewer); !huds.empty()) news["huds"] = std::move(huds);
     if (json notices = take_warnings(viewer.player); !notices.empty()) news["notices"] = std::move(notices);
     if (!news.empty()) viewer.tell(news);

@@ -195,7 +195,7 @@ class Hands final : public Subject {
     work_ = work(viewer, at), pending_ = false;
     rest_ = at.is_object() ? rest_after(viewer, at.ref) : 0;
   }
-  /// Whoever has placed a node and holds the button places the next.
+  /// Whoever has placed a node and holds the button places the next, and he who jumps one under his feet.
   void place_or_use(const Viewer& viewer) {
     const World& world = viewer.server.world;
     const Pointed at = pointed_then(viewer, late_);
@@ -203,8 +203,14 @@ class Hands final : public Subject {
     const Pos target = before && before->buildable_to ? at.under : at.above;
     const ContentId stood = world.cell(target).id;
     viewer.server.clients().right_click(viewer.player, at);
-    places_ = at.is_node() && world.cell(target).id != stood;
+    places_ = at.is_node() && (world.cell(target).id != stood || needs_room(viewer, before, target));
     next_place_ = kPlace;
+  }
+  /// Whether he would place a node where he still stands himself.
+  static bool needs_room(const Viewer& viewer, const ItemDef* clicked, Pos target) {
+    const ItemDef* const held = viewer.player.wielded_item().definition(viewer.server.content);
+    const Pos feet = round_pos(viewer.player.ref().pos());
+    return held && held->is_node() && !(clicked && clicked->on_rightclick) && (target == feet || target == up(feet));
   }
   /// A finger means one or the other button.
   void tap(const Viewer& viewer) const {
@@ -241,7 +247,7 @@ class Hands final : public Subject {
 
   json tell(const Viewer& viewer, const Pointed& at) {
     const Player& player = viewer.player;
-    json me{{"eye", player.properties().eye_height}, {"slot", player.wield_slot}};
+    json me{{"eye", eye_height(player)}, {"slot", player.wield_slot}};
     if (player.held.zoom && player.properties().zoom_fov > 0) me["zoom"] = player.properties().zoom_fov;
     if (at.is_node()) {
       me["at"] = place(at.under);

@@ -107,6 +107,14 @@ TEST_F(HandsTest, WhoHoldsTheOtherButtonGoesOnPlacing) {
   EXPECT_EQ(world.node({0, 2, 1}), "test:dirt");
 }
 
+TEST_F(HandsTest, WhoJumpsBuildsBeneathHimself) {
+  ann.hold({"test:dirt", 9});
+  say({{"keys", "j"}, {"yaw", 0}, {"pitch", -1.55}, {"right", true}});
+  wait(4);
+  EXPECT_GT(ann->pos().y, 3);
+  EXPECT_EQ(world.node({0, 2, 0}), "test:dirt");
+}
+
 TEST_F(HandsTest, OnePressUsesAnItemOnce) {
   ann.hold({"test:wand"});
   for (const double pitch : {-1.5, 1.5}) {  // at the ground, and at the sky

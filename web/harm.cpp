@@ -25,6 +25,7 @@ constexpr Cause kCauses[] = {
 struct Harm {
   std::vector<std::string> warnings;
   std::string last_words;
+  bool carried = false;    // he had things when he died
   int64_t warned_at = -1;  // game time in seconds: the same harm comes each second
 };
 
@@ -66,6 +67,7 @@ void watch_harm(Server& server) {
     Harm& harm = player.extensions.get<Harm>();
     const bool deadly = player.hp() + change <= 0;
     harm.last_words.clear();
+    harm.carried = !player.inventory()->is_empty("main");
     for (const Cause& cause : kCauses) {
       if (cause.type != reason.type) continue;
       std::string text = replace_all(std::string(deadly ? cause.kills : cause.hurts), "@", name_of(server, reason));
@@ -84,9 +86,11 @@ json take_warnings(Player& player) {
   Harm* const harm = player.extensions.find<Harm>();
   return harm && !harm->warnings.empty() ? json(std::exchange(harm->warnings, {})) : json::array();
 }
-std::string last_words(const Player& player) {
+std::string last_words(Player& player) {
   const Harm* const harm = player.extensions.find<Harm>();
-  return harm ? harm->last_words : "";
+  if (!harm) return {};
+  if (!harm->carried || !player.inventory()->is_empty("main")) return harm->last_words;
+  return harm->last_words + (harm->last_words.empty() ? "" : ". ") + "What you carried lies where you fell.";
 }
 
 }  // namespace web

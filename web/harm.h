@@ -10,8 +10,8 @@ namespace web {
 void watch_harm(Server& server);
 /// What is new since the last call, for the eyes alone: gone when nobody asks.
 json take_warnings(Player& player);
-/// What killed him.
-std::string last_words(const Player& player);
+/// What killed him, and what has become of his things.
+std::string last_words(Player& player);
 
 /// `beastmere:polar_bear` is a "Polar bear".
 std::string plain_name(std::string_view entity);

@@ -102,6 +102,7 @@ TEST_F(StoryTest, OneWalksDigsBuildsDiesAndComesBack) {
   TestBrowser browser(800, 600, false);
   come_in(browser);
   EXPECT_GT(colours(browser), 20) << "all one colour";
+  EXPECT_TRUE(until([&] { return screen_->waits(); })) << "he reads the keys";
 
   const Vec3 before = player().pos();
   browser.key("KeyW", true);
@@ -109,6 +110,7 @@ TEST_F(StoryTest, OneWalksDigsBuildsDiesAndComesBack) {
     std::this_thread::sleep_for(milliseconds(20));
   EXPECT_GT(browser.look("Math.hypot(game.me.shown[0], game.me.shown[2])"), 0.1) << "he waits for the game's answer";
   EXPECT_TRUE(until([&] { return distance(player().pos(), before) > 2; }));
+  EXPECT_FALSE(screen_->waits());
   browser.key("KeyW", false);
   EXPECT_TRUE(until([&] { return !player().held.up; }));
 

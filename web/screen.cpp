@@ -61,6 +61,7 @@ Screen::Screen(const Options& options) : impl_(std::make_unique<Impl>(options)) 
 Screen::~Screen() = default;
 std::string Screen::address() const { return "http://localhost:" + std::to_string(impl_->options.port); }
 void Screen::let_go() { impl_->items.close(), impl_->sessions.reset(); }
+bool Screen::waits() const { return impl_->sessions && impl_->sessions->waits(); }
 void Screen::serve(const Menu& menu) { impl_->menu.serve(menu); }
 void Screen::serve(engine::Server* server, double dtime) {
   if (!server) return;

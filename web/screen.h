@@ -27,6 +27,8 @@ class Screen {
   void serve(engine::Server* server, double dtime);
   /// The same while there is no world.
   void serve(const Menu& menu);
+  /// Whether the one who plays alone reads the list of keys or looks elsewhere: no step need be taken until he is back.
+  bool waits() const;
   /// Before a server goes.
   void let_go();
 

@@ -52,7 +52,7 @@ void Sessions::serve(double dtime) {
   await_the_lost();
   land_.look(), horizon_.look();
   if (sessions_.empty()) return;
-  server_.objects.walk_ahead(dtime);  // between key and answer, so that each is told at once
+  if (!waits()) server_.objects.walk_ahead(dtime);  // between key and answer, so that each is told at once
   for (auto& [connection, session] : sessions_) {
     if (session.name.empty()) continue;
     if (!server_.get_player_by_name(session.name)) send_home(connection, session, "You have left the game.");
@@ -79,7 +79,19 @@ void Sessions::take(const Event& event) {
   const json said = json::parse(event.text, nullptr, false);
   if (!said.is_object()) return;
   if (!is_in) return hear_caller(caller->second, said);
+  if (const auto away = said.find("away"); away != said.end()) at->second.away = *away == true;
   look_through(at->first, at->second, [&](const Viewer& viewer, Subject& subject) { subject.take(viewer, said); });
+}
+
+bool Sessions::waits() const {
+  if (!server_.is_single_player()) return false;
+  bool is_away = false;
+  for (const auto& [connection, session] : sessions_) {
+    if (session.name.empty()) continue;
+    if (!session.away) return false;
+    is_away = true;
+  }
+  return is_away;
 }
 
 // ---- Coming and going
@@ -125,6 +137,7 @@ void Sessions::come_in(int connection, const std::string& name) {
   session.name = name, session.brought = brought;
   const Player& player = *server_.get_player_by_name(name);
   json welcome{{"yaw", player.look_yaw}, {"pitch", player.look_pitch}};
+  if (server_.is_single_player()) welcome["alone"] = true;
   if (passwords_) welcome["pass"] = passwords_->pass_for(name);
   gate_.send(connection, json{{"welcome", welcome}}.dump(), false);
   for (const auto make : {hands, glass, see_bodies, see_sky, see_effects, see_land, see_horizon, see_map, ears, forms})

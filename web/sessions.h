@@ -20,6 +20,8 @@ class Sessions final : public Audience {
   ~Sessions() override;
   /// Between steps, 50 times a second: takes what came, and shows what is new.
   void serve(double dtime);
+  /// Whether a single player is away from all his pages.
+  bool waits() const;
 
   void chat(std::string_view player, std::string_view text) override;
   void sent_away(std::string_view player, std::string_view why) override;
@@ -32,6 +34,7 @@ class Sessions final : public Audience {
   struct Session {
     std::string name;      // "": his player plays elsewhere, or has left
     bool brought = false;  // the player came with the page, and leaves with it
+    bool away = false;     // nobody looks at the world
     std::vector<std::unique_ptr<Subject>> subjects;
   };
   void take(const Event& event);

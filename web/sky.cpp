@@ -23,7 +23,7 @@ class SkyAbove final : public Subject {
     if ((glance_ -= dtime) > 0) return;
     glance_ = kGlance;
     const Player& player = viewer.player;
-    const Vec3 eyes = player.eye_pos();
+    const Vec3 eyes = player.pos() + Vec3{0, eye_height(player), 0};
     const Pos eye = round_pos(eyes);
     json news;
     if (json murk = around(viewer.server, eye, eyes.y - eye.y); murk != murk_) news["murk"] = murk_ = std::move(murk);

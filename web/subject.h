@@ -33,6 +33,9 @@ struct Viewer {
   void tell(const json& news) const { send(news.dump(-1, ' ', false, json::error_handler_t::replace), false); }
 };
 
+/// The dead look down on what is left of them, not out of it.
+inline double eye_height(const Player& player) { return player.dead ? 1.47 : player.properties().eye_height; }
+
 /// One subject of all that a browser is shown and asks for. Each browser has its own of each, so members remember what
 /// it knows; what serves everybody stands in `Shared`.
 class Subject {

@@ -32,10 +32,10 @@ void Screen::sound(const Player& player, const char* name, double gain) const {
 namespace {
 
 constexpr int kOldestForms = 4;  // which clients can show the screen
-constexpr std::string_view kBanner = R"( _____     _        _
-|_   _|_ _| |__ _ _(_)_ __
-  | |/ _` | '_ \ '_| \ \ /
-  |_|\__,_|_.__/_| |_/_\_\)";
+constexpr std::string_view kBanner = R"( ___       _      _    _          _  _
+| _ ) _ _ (_) __ | |__| |_   ___ | || | ___ __ __ __
+| _ \| '_|| |/ _|| / /| ' \ / _ \| || |/ _ \\ V  V /
+|___/|_|  |_|\__||_\_\|_||_|\___/|_||_|\___/ \_/\_/)";
 
 void show_outdated(Screen& screen, Player& player) {
   screen.server.show_form(player, "tabrix_outdated",

@@ -1,5 +1,5 @@
 // The outline of what one points at, and its cracks while one digs.
-import { program } from './frame.js'
+import { frame, Frame, program } from './frame.js'
 import { on } from './line.js'
 
 // A box from the eye, without buffers: twelve edges as thin strips of two triangles, or six faces.
@@ -34,7 +34,7 @@ void main() {
   gl_Position = eye * vec4(pos, 1);
   gl_Position.z -= 0.0005 * gl_Position.w;
 }`
-const dark = 'out vec4 colour; void main() { colour = vec4(0.02, 0.02, 0.03, 0.55); }'
+const line = 'out vec4 colour; uniform float night; void main() { colour = mix(vec4(0.02, 0.02, 0.03, 0.55), vec4(0.7, 0.74, 0.8, 0.3), night); }'
 const cracked = `
 in vec2 uv; out vec4 colour; uniform sampler2D cracks; uniform float done;
 void main() {
@@ -65,7 +65,7 @@ const cracks = () => {
 export class Aim {
   constructor(gl) {
     this.gl = gl
-    this.edges = program(gl, edges, dark, 'low', 'high')
+    this.edges = program(gl, edges, line, 'low', 'high', 'night')
     this.faces = program(gl, faces, cracked, 'low', 'high', 'cracks', 'done')
     this.none = gl.createVertexArray()
     gl.activeTexture(gl.TEXTURE3)
@@ -77,12 +77,14 @@ export class Aim {
     gl.activeTexture(gl.TEXTURE0)
     gl.useProgram(this.faces.program)
     gl.uniform1i(this.faces.cracks, 3)
+    on('holds', ({ light }) => this.light = light)
     on('me', ({ at, digs }) => {
       const what = digs && at && at.join()
       if (what !== this.digs) this.digs = what, this.since = performance.now()
     })
   }
   since = 0
+  light = 15  // around one's eye, as quads have it
 
   draw({ at, boxes, digs }, eye) {
     if (!at || !boxes) return
@@ -93,7 +95,10 @@ export class Aim {
       gl.uniform1f(this.faces.done, Math.min(0.97, 0.08 + 0.9 * (performance.now() - this.since) / 1000 / digs))
       for (let i = 0; i < boxes.length; i++) this.box(this.faces, at, boxes[i], eye, 36)
     }
+    // A black line is none in the dark.
+    const bright = Math.max(((this.light & 15) / 15) ** 1.5 * frame[Frame.light + 1], (this.light >> 4) / 15)
     gl.useProgram(this.edges.program)
+    gl.uniform1f(this.edges.night, bright < 0.35 ? 1 : 0)
     for (let i = 0; i < boxes.length; i++) this.box(this.edges, at, boxes[i], eye, 72)
   }
   box(shader, at, b, eye, count) {

@@ -113,7 +113,7 @@ $('dead').querySelector('button').addEventListener('click', () => say({ respawn:
 
 const hands = byTouch
   ? [['Left thumb', 'walk; pushed far, run'], ['Drag', 'look'], ['Hold', 'dig, hit, eat'], ['Tap', 'place, open, ride'], ['Hold an item', 'take half, lay down one']]
-  : [['W A S D', 'walk'], ['Space', 'jump, swim, climb'], ['Shift', 'sneak'], ['E', 'run'], ['Mouse, arrows', 'look'], ['Left button', 'dig, hit, eat'], ['Right button', 'place, open'], ['Wheel, 1 to 8', 'what you hold'], ['Z', 'zoom']]
+  : [['W A S D', 'walk'], ['Space', 'jump, swim, climb'], ['Shift', 'sneak'], ['E', 'run'], ['Mouse, arrows', 'look'], ['Left button', 'dig, hit, pick up, eat'], ['Right button', 'place, open'], ['Wheel, 1 to 9', 'what you hold'], ['Z', 'zoom']]
 const buttons = () => [...document.querySelectorAll('#buttons button:not([hidden], [data-key=KeyH])')].map(button => [button.firstElementChild.cloneNode(true), button.ariaLabel.toLowerCase()])
 const make = (tag, ...inside) => { const element = document.createElement(tag); element.append(...inside); return element }
 const hideKeys = () => { $('keys').hidden = true, release('keys') }

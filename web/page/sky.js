@@ -160,7 +160,7 @@ export class Sky {
     frame[Frame.sun + 3] = from > 0.2 ? 0.05 + 0.12 * told.shadows : 0.03
     frame[Frame.lamps] = 1.32, frame[Frame.lamps + 1] = 1.19, frame[Frame.lamps + 2] = 1.02
     // Around islands in the sky all is bright, below as above.
-    frame[Frame.lamps + 3] = 0.05 + (high > ISLANDS ? 0.27 * frame[Frame.light + 1] : 0)
+    frame[Frame.lamps + 3] = 0.085 + (high > ISLANDS ? 0.27 * frame[Frame.light + 1] : 0)
     this.dive(told.murk)
     this.stars = Math.max(0, Math.min(1, (0.215 - from) / 0.04)) * (1 - grey)
   }
