@@ -1,6 +1,7 @@
 // The elements of forms, a function each. `form` is the drawing that is being made; `e` holds the arguments, each a list
 // of its parts: `e.text(i)`, `e.pair(i)`, `e.list(i)`.
 import { figure } from './figure.js'
+import { byTouch } from './hands.js'
 import { letters, points, slotGap } from './layout.js'
 import { fillMarkup } from './markup.js'
 import { makeSlot } from './slots.js'
@@ -95,13 +96,14 @@ const typed = (form, e, way, tag, name, caption, given) => {
     if (caption) box.append(fill(make('label'), caption))
     fonts(input, style)
     if (e.type === 'pwdfield') input.type = 'password'
-    input.name = name, input.autocomplete = 'off', input.spellcheck = false
+    input.name = name, input.autocomplete = 'off', input.spellcheck = false, input.enterKeyHint = tag === 'input' ? 'go' : 'enter'
     input.maxLength = LONGEST
     input.addEventListener('input', () => change(name, input.value))
     if (tag === 'input') input.addEventListener('keydown', event => {
       if (event.key !== 'Enter' || event.isComposing) return
       event.preventDefault()
       form.answer({ key_enter: 'true', key_enter_field: name, ...form.closesOnEnter(name) && { quit: 'true' } })
+      if (byTouch) input.blur()  // a phone's letters lie over what was asked for
     })
     box.append(input)
     return box

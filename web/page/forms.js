@@ -113,7 +113,7 @@ const close = () => { if (open) say({ form: open.name, close: true }) }
 cross.addEventListener('click', close)
 // A field that the game puts where one has just pressed is what was pressed for.
 let pressed = null
-paper.addEventListener('click', e => pressed = [e.clientX, e.clientY], true)
+paper.addEventListener('click', e => pressed = e.target.matches('input, textarea') ? null : [e.clientX, e.clientY], true)
 const typeThere = () => { if (pressed) document.elementFromPoint(...pressed)?.closest('#form :is(input:not([type=checkbox]), textarea)')?.focus(); pressed = null }
 bind('KeyI', 'inventory', () => say({ inventory: true }))
 addEventListener('keydown', e => {

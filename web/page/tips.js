@@ -41,13 +41,16 @@ const show = e => {
 addEventListener('pointermove', show)
 export const hideTip = () => { tip.hidden = true, over = null }
 // A finger that stays reads what a mouse reads by passing, and presses nothing.
-let stays = 0, read = false, touched = [0, 0]
+let stays = 0, since = 0, read = false, touched = [0, 0]
 addEventListener('pointerdown', e => {
-  hideTip(), clearTimeout(stays), read = false, touched = [e.clientX, e.clientY]
+  hideTip(), clearTimeout(stays), read = false, since = e.timeStamp, touched = [e.clientX, e.clientY]
   if (e.pointerType === 'mouse' || e.target.closest?.('.slot')) return
   stays = setTimeout(() => { const at = find(e.target, e.clientX, e.clientY); if (at) tellTip(at, e.clientX, e.clientY), read = true }, HOLD)
 }, true)
-addEventListener('pointerup', () => clearTimeout(stays), true)
+addEventListener('pointerup', e => {
+  clearTimeout(stays)
+  if (read && e.timeStamp - since < HOLD) read = false, hideTip()  // a busy machine took it for held
+}, true)
 addEventListener('click', e => { if (read) e.stopPropagation(), e.preventDefault(), read = false }, true)
 /// What a finger has taken tells its name, too.
 export const tellTip = (element, x, y) => { const at = texts.get(element); if (at) over = element, fill(tip, at.text), tip.hidden = false, move(x, y - 70) }
