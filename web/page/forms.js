@@ -103,7 +103,7 @@ on('form', told => {
   back.style.background = /^(true|both)$/.test(whole?.[0] ?? '') ? '' : 'none'
   paper.classList.toggle('bare', /^#(...0|......00)$/.test(colour?.[0] ?? '') || whole?.[0] === 'neither')
   fit()
-  if (isNew) occupy('form', close), back.scrollTop = 0
+  if (isNew) occupy('form', told.ends ? undefined : close), back.scrollTop = 0
   restore()
   if (isNew || drawing.focus?.force) focus(drawing.focus)
   typeThere()
