@@ -55,16 +55,17 @@ bool meets_step(const Viewer& viewer, const Keys& keys) {
   const MoveResult& met = object.moved;
   const bool is_stopped = std::any_of(met.collisions.begin(), met.collisions.end(),
                                       [](const Collision& with) { return with.node && with.axis != 1; });
-  if (!is_stopped || !met.touching_ground || keys.sneak) return false;
+  const Vec3 ahead = yaw_dir(viewer.player.look_yaw), right{ahead.z, 0, -ahead.x};
+  const Vec3 way = normalize(ahead * (keys.up - keys.down) + right * (keys.right - keys.left));
+  if (!is_stopped || !met.touching_ground || keys.sneak || way == Vec3{}) return false;
   const double pace = walking_pace(viewer.server.world, viewer.player);
   if (std::hypot(object.velocity.x, object.velocity.z) > pace / 2) return false;  // he goes along it
 
-  const Vec3 ahead = yaw_dir(viewer.player.look_yaw), right{ahead.z, 0, -ahead.x};
   Body body{.pos = object.pos, .velocity = {0, kStep, 0}, .box = object.box, .self = &object};
   thread_local MoveResult then;
   move_body(viewer.server.world, &viewer.server.objects, body, 1, then);
   if (then.collides) return false;
-  body.velocity = normalize(ahead * (keys.up - keys.down) + right * (keys.right - keys.left)) * 0.3;
+  body.velocity = way * 0.3;
   move_body(viewer.server.world, &viewer.server.objects, body, 1, then);
   return !then.collides;
 }
@@ -212,12 +213,25 @@ class Hands final : public Subject {
     const Pos feet = round_pos(viewer.player.ref().pos());
     return held && held->is_node() && !(clicked && clicked->on_rightclick) && (target == feet || target == up(feet));
   }
-  /// A finger means one or the other button.
+  /// A finger means one or the other button: the left one for what lies about, and for things that know no other.
   void tap(const Viewer& viewer) const {
     const Pointed at = pointed_then(viewer, late_);
-    const bool lies = at.is_object() && at.ref.entity_name() == DROPPED_ITEM;
-    lies ? viewer.server.clients().left_click(viewer.player, at)
-         : viewer.server.clients().right_click(viewer.player, at);
+    const bool is_left =
+        at.is_object() ? at.ref.entity_name() == DROPPED_ITEM : !opens(viewer.server.world, at) && is_just_used(viewer);
+    is_left ? viewer.server.clients().left_click(viewer.player, at)
+            : viewer.server.clients().right_click(viewer.player, at);
+  }
+  static bool opens(const World& world, const Pointed& at) {
+    if (!at.is_node()) return false;
+    const ItemDef* const node = world.def(at.under);
+    const NodeMeta* const meta = world.find_meta(at.under);
+    return (node && node->on_rightclick) || (meta && meta->has("form"));
+  }
+  static bool is_just_used(const Viewer& viewer) {
+    const Content& content = viewer.server.content;
+    const ItemDef* const thing = viewer.player.wielded_item().definition(content);
+    return thing && thing->on_use && !thing->on_secondary_use && !thing->is_node() &&
+           thing->on_place.is_like(content.defaults.on_place);
   }
   /// Whoever holds the button digs what comes next, and hits again as soon as his weapon is ready.
   void go_on(const Viewer& viewer, const Pointed& at) {

@@ -40,14 +40,28 @@ class HandsTest : public testing::Test {
     for (const auto& subject : subjects) subject->show(viewer(), 0.1);
   }
 
-  int uses = 0;
+  int uses = 0, sown = 0, opened = 0;
   TestWorld world{[this](Server& server) {
     server.content.register_node("test:boards", {.sounds = {.footstep = Sound{"creak"}}});
+    const auto counts = [](int& times) {
+      return [&times](ItemStack, Actor*, const Pointed&) -> std::optional<ItemStack> {
+        ++times;
+        return {};
+      };
+    };
+    server.content.register_craft_item("test:wand", {.on_use = counts(uses)});
     server.content.register_craft_item(
-        "test:wand", {.on_use = [this](ItemStack, Actor*, const Pointed&) -> std::optional<ItemStack> {
-          ++uses;
-          return {};
-        }});
+        "test:seed",
+        {.on_use = counts(uses), .on_place = [this, &server](ItemStack stack, Actor* who, const Pointed& at) {
+           auto kept = server.click_through(stack, who, at);
+           sown += !kept;
+           return kept;
+         }});
+    server.content.register_node("test:door", {.on_rightclick = [this](Pos, const Node&, Actor*, const ItemStack&,
+                                                                       const Pointed&) -> std::optional<ItemStack> {
+                                   ++opened;
+                                   return {};
+                                 }});
   }};
   TestPlayer ann = world.join("ann");
   std::string folder = std::filesystem::temp_directory_path() / ("sounds_" + std::to_string(getpid()));
@@ -124,6 +138,24 @@ TEST_F(HandsTest, OnePressUsesAnItemOnce) {
     say({{"left", false}});
     EXPECT_EQ(uses, 1) << pitch;
   }
+}
+
+TEST_F(HandsTest, ATapOpensOrUsesOrPlaces) {
+  const json tap{{"yaw", 0}, {"pitch", -1.5}, {"tap", true}};
+  ann.hold({"test:wand"});
+  say(tap);
+  EXPECT_EQ(uses, 1) << "nothing here opens";
+  world.put({0, 0, 0}, "test:door");
+  say(tap);
+  EXPECT_EQ(uses, 1);
+  EXPECT_EQ(opened, 1);
+  ann.hold({"test:seed"});
+  say(tap);
+  EXPECT_EQ(opened, 2);
+  world.put({0, 0, 0}, "test:stone");
+  say(tap);
+  EXPECT_EQ(uses, 1) << "it has a use of its own, but is there to be sown";
+  EXPECT_EQ(sown, 1);
 }
 
 TEST_F(HandsTest, WhoIsFarAwayKnowsHowFarHeMayGoAhead) {

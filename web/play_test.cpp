@@ -172,6 +172,13 @@ TEST_F(StoryTest, ATorchShinesAndLightsItsRoom) {
 TEST_F(StoryTest, FingersPlayAsWell) {
   TestBrowser browser(390, 844, true);
   come_in(browser);
+  const auto tap = [&](const std::string& what) {
+    const json at = browser.look("(r => [r.x + r.width / 2, r.y + r.height / 2])([...document.querySelectorAll('" +
+                                 what + "')].at(-1).getBoundingClientRect())");
+    browser.touch(at[0], at[1]), browser.lift();
+  };
+  tap("#keys button");  // whoever is new reads what fingers do
+  ASSERT_TRUE(sees(browser, "document.getElementById('keys').hidden"));
 
   const Vec3 before = player().pos();
   browser.touch(90, 650), browser.touch(90, 610);
@@ -192,14 +199,20 @@ TEST_F(StoryTest, FingersPlayAsWell) {
   EXPECT_TRUE(until([&] { return node(under) == "air"; }));
   browser.lift();
   EXPECT_TRUE(until([&] { return !player().held.dig; }));
+  const double yaw = player().look_yaw;
+  browser.look("game.me.yaw += 2");  // a slow browser has dug a deep hole by now
+  ASSERT_TRUE(until([&] { return player().look_yaw != yaw && server.pointed_by(player()).is_node(); }));
 
-  const json slot = browser.look(
-      "(r => [r.x + r.width / 2, r.y + r.height / 2])(document.querySelectorAll('#hotbar > "
-      "div')[1].getBoundingClientRect())");
-  browser.touch(slot[0], slot[1]), browser.lift();
+  tap("#hotbar > div:nth-child(2)");
   ASSERT_TRUE(until([&] { return player().wield_slot == 2; }));
   browser.touch(195, 422), browser.lift();
   EXPECT_TRUE(until([&] { return player().inventory()->get_stack("main", 2).count() < 5; }));
+
+  // The phone's way back closes what is open, and nothing else.
+  tap("#buttons [data-key=KeyI]");
+  ASSERT_TRUE(sees(browser, "!document.getElementById('back').hidden"));
+  browser.look("history.back()");
+  EXPECT_TRUE(sees(browser, "!!window.game && document.getElementById('back').hidden"));
   EXPECT_EQ(browser.complaints, std::vector<std::string>());
 }
 
@@ -214,9 +227,11 @@ TEST_F(StoryTest, ThingsGoIntoAChestAndAreSeenWhereTheyAre) {
     EXPECT_TRUE(sees(browser, "document.querySelectorAll('#form .slot').length === 64"));
   };
   const auto hand = [&](const char* what, const std::string& place, const char* button = "none") {
-    const json at = browser.look("(r => [r.x + r.width / 2, r.y + r.height / 2])([...document.querySelectorAll('#form "
-                                 ".slot')].find(b => '' + b.cell.place.slice(1) + (b.cell.place[0] === "
-                                 "'current_player') === '" + place + "').getBoundingClientRect())");
+    const json at = browser.look(
+        "(r => [r.x + r.width / 2, r.y + r.height / 2])([...document.querySelectorAll('#form "
+        ".slot')].find(b => '' + b.cell.place.slice(1) + (b.cell.place[0] === "
+        "'current_player') === '" +
+        place + "').getBoundingClientRect())");
     browser.mouse(what, at[0], at[1], button);
   };
   const auto in_chest = [&](int slot) {

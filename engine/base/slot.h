@@ -16,6 +16,8 @@ class KeptFunction {
   KeptFunction& operator=(KeptFunction&& o) noexcept;
   ~KeptFunction();
   explicit operator bool() const { return kept_ != nullptr; }
+  /// Whether this is a copy of the other, as far as its code goes.
+  bool is_like(const KeptFunction& o) const { return manage_ == o.manage_; }
 
  protected:
   template <class F>

@@ -6,7 +6,7 @@ import { fill } from './text.js'
 const MOST = 100, FADES = 12000
 const chat = document.getElementById('chat'), lines = chat.firstElementChild, input = chat.querySelector('input')
 const said = []
-let at = 0
+let at = 0, unsent = ''  // when a finger went astray
 
 on('chat', texts => {
   for (const text of texts) {
@@ -22,12 +22,13 @@ const open = begin => {
   occupy('chat', close)
   chat.classList.add('open')
   input.hidden = false
-  input.value = begin, at = said.length
+  input.value = begin || unsent, at = said.length
   input.focus()
   lines.scrollTop = lines.scrollHeight
 }
 const close = () => {
   if (input.hidden) return
+  unsent = input.value
   input.hidden = true
   chat.classList.remove('open')
   release('chat')
@@ -42,8 +43,8 @@ input.addEventListener('keydown', e => {
   } else if (key === 'Enter') {
     const line = input.value.trim()
     if (line) say({ chat: line }), said.push(line)
-    close()
-  } else if (key === 'Escape') close()
+    input.value = '', close()
+  } else if (key === 'Escape') input.value = '', close()
 })
 input.addEventListener('blur', close)
 bind('KeyT', 'chat', () => open(''))

@@ -104,7 +104,7 @@ on('form', told => {
   back.style.background = /^(true|both)$/.test(whole?.[0] ?? '') ? '' : 'none'
   paper.classList.toggle('bare', /^#(...0|......00)$/.test(colour?.[0] ?? '') || whole?.[0] === 'neither')
   fit()
-  if (isNew) occupy('form', close), back.scrollTop = 0
+  if (isNew) occupy('form', told.ends ? undefined : close), back.scrollTop = 0
   restore()
   // On a phone the keyboard covers half the form: it comes only for a field that a tap has opened.
   if (byTouch ? !isNew && drawing.focus?.force && !fields.has(drawing.focus.name) : isNew || drawing.focus?.force) focus(drawing.focus)

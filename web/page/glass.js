@@ -112,7 +112,7 @@ $('dead').querySelector('button').addEventListener('click', () => say({ respawn:
 // ---- The keys, whenever the mouse is let go; on a phone, what fingers do
 
 const hands = byTouch
-  ? [['Left thumb', 'walk; pushed far, run'], ['Drag', 'look'], ['Hold', 'dig, hit, eat'], ['Tap', 'place, open, ride'], ['Hold an item', 'take half, lay down one']]
+  ? [['Left thumb', 'walk; pushed far, run'], ['Drag', 'look'], ['Hold', 'dig, hit, eat'], ['Tap', 'place, open, use'], ['Hold an item', 'take half, lay down one']]
   : [['W A S D', 'walk'], ['Space', 'jump, swim, climb'], ['Shift', 'sneak'], ['E', 'run'], ['Mouse, arrows', 'look'], ['Left button', 'dig, hit, pick up, eat'], ['Right button', 'place, open'], ['Wheel, 1 to 9', 'what you hold'], ['Z', 'zoom']]
 const buttons = () => [...document.querySelectorAll('#buttons button:not([hidden], [data-key=KeyH])')].map(button => [button.firstElementChild.cloneNode(true), button.ariaLabel.toLowerCase()])
 const make = (tag, ...inside) => { const element = document.createElement(tag); element.append(...inside); return element }
@@ -126,7 +126,7 @@ const showKeys = () => {
     const offer = (text, code) => { const button = make('button', text); button.addEventListener('click', () => press(code)); more.push(button) }
     offer('Sound on, off', 'KeyN')
     if (document.fullscreenEnabled) offer('Full screen', 'KeyF')
-    else if (navigator.standalone === false) more.push(make('p', 'From your home screen it fills the whole screen: Share, then Add to Home Screen.'))
+    else if (navigator.standalone === false) more.unshift(make('p', 'Share, then Add to Home Screen, gives the game all of the screen.'))
   }
   $('keys').replaceChildren(list, ...more, go)
   $('keys').hidden = false

@@ -36,8 +36,8 @@ export const occupy = (name, end) => {
 }
 export const release = name => { if (busy.delete(name) && !busy.size) catchMouse() }
 export const isFree = () => !busy.size
-/// What was opened last comes to its end.
-export const endLast = () => [...busy.values()].at(-1)?.()
+/// What was opened last comes to its end, if it has one.
+export const endLast = () => { const end = [...busy.values()].at(-1); end?.(); return !!end }
 export const catchMouse = () => { if (!byTouch && !document.pointerLockElement) view.requestPointerLock?.()?.catch?.(() => {}) }
 
 addEventListener('keydown', e => {

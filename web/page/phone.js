@@ -1,5 +1,5 @@
 // What a phone does by itself: it goes back, it falls asleep, and it goes into a pocket.
-import { byTouch, endLast, isFree } from './hands.js'
+import { byTouch, endLast } from './hands.js'
 import { hangUp, on } from './line.js'
 import { tell } from './news.js'
 
@@ -8,10 +8,7 @@ const POCKET = 10000  // milliseconds
 // Its way back ends what is open. Where nothing is, it takes two to leave the game.
 const stay = () => { if (byTouch && history.state !== 'here') history.pushState('here', '') }
 addEventListener('pointerup', stay, true)  // browsers pass over places where nobody has touched anything
-addEventListener('popstate', () => {
-  if (isFree()) return tell('Once more, and you leave the game.')
-  endLast(), stay()
-})
+addEventListener('popstate', () => endLast() ? stay() : tell('Once more, and you leave the game.'))
 
 // Who watches and waits keeps his light.
 let light = null
