@@ -236,7 +236,7 @@ class FourLegs : public Body {
     const int part = to.part(Role::head, base);
     const Coat fur = kind.pattern == "belly" || kind.pattern == "spots" ? to.coat("fur", kind.color) : coat(),
                skin = kind.face == kSame ? fur : face();
-    const double thick = std::min({h * 0.74, deep * 0.8, kind.neck > 0.6 ? s * 0.17 : 1e9});
+    const double thick = std::min({h * 0.66, deep * 0.8, kind.neck > 0.6 ? s * 0.17 : 1e9});
     if (kind.neck > 0.6 && kind.size > 1)
       to.beam(base - way * (s * 0.08), base + (end - base) * 0.5, thick * 1.25, thick * 1.45, coat());
     to.beam(base - way * (s * 0.14), end + way * (h * 0.12), thick, thick * (is("slim") && is("mane") ? 1.6 : 1.2),
@@ -247,7 +247,7 @@ class FourLegs : public Body {
     to.box(c, skull, skin);
     if (is("dome")) to.box(c + Vec3{0, h * 0.45, -h * 0.05}, {h * 0.5, h * 0.35, h * 0.5}, skin);
     if (is("ruff"))
-      to.box(base + way * (kind.neck * s * 0.3), {thick * 1.3, thick * 1.5, thick * 1.1},
+      to.box(base + way * (kind.neck * s * 0.3), {thick * 1.45, thick * 1.68, thick * 1.23},
              to.coat("shaggy", kind.other == 0 ? kSnow : kind.other, 0xc8beb0));
     snout(skin, front);
     if (!is("blind")) {
