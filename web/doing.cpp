@@ -26,7 +26,7 @@ Doing::Pose of(const velmora::Mob& mob) {
                 {"hover", Doing::flies},     {"fly_idle", Doing::flies},  {"hover_fire", Doing::flies},
                 {"fly_punch", Doing::flies}, {"takeoff", Doing::flies},   {"glide", Doing::flies},
                 {"swim", Doing::swims},      {"swim_idle", Doing::swims}, {"float", Doing::swims},
-                {"flop", Doing::lies},       {"punch", Doing::strikes},   {"attack", Doing::strikes},
+                {"flop", Doing::dies},       {"punch", Doing::strikes},   {"attack", Doing::strikes},
                 {"bite", Doing::strikes},    {"leap", Doing::strikes},    {"melee", Doing::strikes},
                 {"warn", Doing::strikes},    {"feint", Doing::dies},      {"clean_crop", Doing::eats},
                 {"rear", Doing::rears},      {"punch_aoe", Doing::rears}, {"latch_ceiling", Doing::hangs}};
