@@ -163,7 +163,8 @@ class FourLegs : public Body {
     const double x = side * (wide / 2 - thick * (sprawls ? -0.3 : 0.5) + kApart),
                  z = front * (len / 2 - thick * 0.525 + kApart);
     const double top = leg + deep * 0.3;
-    to.part(Role::leg, {x, top, z}, 0, side * front > 0 ? 0 : 0.5);
+    // Two across go together; hares hop.
+    to.part(Role::leg, {x, top, z}, 0, is("haunches") ? (front > 0 ? 0 : 0.4) : side * front > 0 ? 0 : 0.5);
     const Coat skin = legs(),
                upper = kind.legs == kSame || is("yoke") ? skin : to.coat(limb_pattern(), kind.color, kind.other);
     // Thinner from the knee on.
@@ -509,7 +510,7 @@ Model two_legs(Body b) {
   to.beam(hip, chest + slope(upright ? 62 : 14) * (len * 0.12), wide * 0.8, deep * 0.66, hide);
   to.pair([&](double side) {
     const Vec3 top{side * wide * 0.52, hip.y + deep * 0.05, hip.z};
-    to.part(Role::leg, top, 0, side > 0 ? 0 : 0.5);
+    to.part(Role::leg, top, 0, side > 0 || upright ? 0 : 0.5);
     const Vec3 knee = top + Vec3{0, -top.y * 0.46, s * 0.1}, heel = Vec3{top.x, leg * 0.24, top.z - s * 0.1};
     to.beam(top + Vec3{0, deep * 0.15, 0}, knee, wide * 0.42, s * 0.22, bare);
     to.beam(knee + Vec3{0, s * 0.03, 0}, heel, wide * 0.26, s * 0.12, bare);

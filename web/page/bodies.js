@@ -73,7 +73,7 @@ export class Bodies {
   learn(data) {
     const whole = new Int32Array(data, 0, data.byteLength >> 2), reals = new Float32Array(data, 0, data.byteLength >> 2)
     const [, number, count] = whole
-    const model = { parts: [], seat: null, top: null, hand: -1, head: false, wings: false, legs: 0, front: 0, trunk: 0, half: 0, lean: 0, length: 0 }
+    const model = { parts: [], seat: null, top: null, hand: -1, head: false, wings: false, hops: false, legs: 0, front: 0, trunk: 0, half: 0, lean: 0, length: 0 }
     let from = 12 + count * 28
     for (let i = 0; i < count; i++) {
       const at = 3 + i * 7, quads = whole[at + 2]
@@ -88,7 +88,11 @@ export class Bodies {
       if (part.role === Role.hand) model.hand = i
       if (part.role === Role.head) model.head = true
       if (part.role === Role.sail) model.wings = true
-      if (part.role === Role.leg) model.legs++, model.front = max(model.front, part.z)
+      if (part.role === Role.leg) {
+        const other = model.parts.findLast(leg => leg.role === Role.leg && abs(leg.z - part.z) < 0.01)
+        model.hops ||= other?.phase === part.phase  // left and right together
+        model.legs++, model.front = max(model.front, part.z)
+      }
       model.length = max(model.length, abs(part.z))
       model.parts.push(part)
     }
@@ -227,6 +231,7 @@ export class Bodies {
       if (person) base[1] -= sitting * model.trunk * body.sy * 0.85
       else pitch += sitting * SIT, base[1] -= sitting * sin(SIT) * model.front * body.sy  // its front feet stay on the ground
     }
+    if (model.hops) base[1] += walk * max(0, sin(TURN * body.stride)) * model.trunk * body.sy * 0.6
     if (hanging > 0.01) pitch -= hanging * 1.57, base[1] += hanging * 0.2  // from its feet, the head down
     if (rearing > 0.01) pitch += rearing * REAR, base[1] += raised(body)
     const left = body.ends ? min(1, (body.ends - clock) / SINKS) : 1  // of whoever sinks away
