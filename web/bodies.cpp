@@ -229,7 +229,7 @@ class Bodies final : public Subject {
     const bool in_the_air =
         object.entity && !object.moved.touching_ground && std::abs(object.velocity.y) + length(object.velocity) > 0.5;
     place.doing = uint8_t(now.pose | (clock_ < known.hurt_until ? kHurt : 0) | (in_the_air ? kInTheAir : 0) |
-                          (player && player->held.sneak ? kSneaks : 0) | (is_tilted ? kTilted : 0));
+                          ((player ? player->held.sneak : now.upright) ? kSneaks : 0) | (is_tilted ? kTilted : 0));
     return place;
   }
 

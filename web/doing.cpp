@@ -21,15 +21,15 @@ Doing::Pose of(const velmora::Mob& mob) {
   static constexpr struct {
     std::string_view animation;
     Doing::Pose pose;
-  } kPoses[] = {{"sleep", Doing::lies},      {"lay", Doing::lies},        {"sit", Doing::sits},
-                {"eat", Doing::eats},        {"graze", Doing::eats},      {"fly", Doing::flies},
-                {"hover", Doing::flies},     {"fly_idle", Doing::flies},  {"hover_fire", Doing::flies},
-                {"fly_punch", Doing::flies}, {"takeoff", Doing::flies},   {"glide", Doing::flies},
-                {"swim", Doing::swims},      {"swim_idle", Doing::swims}, {"float", Doing::swims},
-                {"flop", Doing::dies},       {"punch", Doing::strikes},   {"attack", Doing::strikes},
-                {"bite", Doing::strikes},    {"leap", Doing::strikes},    {"melee", Doing::strikes},
-                {"warn", Doing::strikes},    {"feint", Doing::dies},      {"clean_crop", Doing::eats},
-                {"rear", Doing::rears},      {"punch_aoe", Doing::rears}, {"latch_ceiling", Doing::hangs}};
+  } kPoses[] = {{"sleep", Doing::lies},        {"lay", Doing::lies},        {"sit", Doing::sits},
+                {"eat", Doing::eats},          {"graze", Doing::eats},      {"fly", Doing::flies},
+                {"hover", Doing::flies},       {"fly_idle", Doing::flies},  {"hover_fire", Doing::flies},
+                {"fly_punch", Doing::flies},   {"takeoff", Doing::flies},   {"glide", Doing::flies},
+                {"swim", Doing::swims},        {"swim_idle", Doing::swims}, {"float", Doing::swims},
+                {"flop", Doing::dies},         {"punch", Doing::strikes},   {"attack", Doing::strikes},
+                {"bite", Doing::strikes},      {"leap", Doing::strikes},    {"melee", Doing::strikes},
+                {"warn", Doing::strikes},      {"feint", Doing::dies},      {"clean_crop", Doing::eats},
+                {"latch_ceiling", Doing::lies}};
   for (const auto& [animation, pose] : kPoses)
     if (mob.animation_is(animation)) return pose;
   // A pet that was told to sit does.
@@ -62,6 +62,8 @@ Doing doing(const Object& object) {
   if (object.player) return {object.hp <= 0 ? Doing::dies : person(object.animation), double(object.hp)};
   if (const auto* const mob = dynamic_cast<const velmora::Mob*>(object.entity.get())) {
     Doing now{of(*mob), mob->hp};
+    for (const std::string_view upright : {"rear", "punch_aoe", "latch_ceiling"})
+      now.upright |= mob->hp > 0 && mob->animation_is(upright);
     look_about(object, *mob, now);
     return now;
   }

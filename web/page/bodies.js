@@ -2,7 +2,7 @@
 import { on, onPacket, Packet } from './line.js'
 
 const Role = { still: 0, trunk: 1, head: 2, leg: 3, arm: 4, wing: 5, sail: 6, tail: 7, wave: 8, shin: 9, faces: 10, flickers: 11, spins: 12, hinged: 13, seat: 14, hand: 15, top: 16 }
-const Pose = { stands: 0, sits: 1, lies: 2, dies: 3, eats: 4, strikes: 5, flies: 6, swims: 7, hangs: 8, rears: 9 }
+const Pose = { stands: 0, sits: 1, lies: 2, dies: 3, eats: 4, strikes: 5, flies: 6, swims: 7 }
 const HURT = 16, IN_THE_AIR = 32, SNEAKS = 64, TILTED = 128, TURN = 2 * Math.PI
 const SIT = 0.5, REAR = 0.5  // radians that an animal is raised when it sits, when it stands on its hind legs
 const SEATED = 0.85, CLOSE = 0.12  // from a seat to the eyes; what is nearer to an eye than that isn't seen
@@ -186,15 +186,16 @@ export class Bodies {
     else if (abs(turns) > 0.8) body.yaw += (turns - sign(turns) * 0.8) * soft
     body.aside += ((person ? clamp(between(body.yaw, body.to_yaw), 1.3) : body.to_aside) - body.aside) * soft
     body.pitch += between(body.pitch, body.to_pitch) * soft
-    const flies = doing === Pose.flies || doing === Pose.swims || (body.doing & IN_THE_AIR && doing !== Pose.dies && doing !== Pose.hangs)
+    const upright = !person && body.doing & SNEAKS, hangs = upright && doing === Pose.lies
+    const flies = doing === Pose.flies || doing === Pose.swims || (body.doing & IN_THE_AIR && doing !== Pose.dies && !hangs)
     body.flying += ((flies ? 1 : 0) - body.flying) * soft
-    body.lying += ((doing === Pose.lies || doing === Pose.dies ? 1 : 0) - body.lying) * (1 - exp(-passed * 7))
+    body.lying += (((doing === Pose.lies && !hangs) || doing === Pose.dies ? 1 : 0) - body.lying) * (1 - exp(-passed * 7))
     if (doing === Pose.dies || body.lying < 0.02) body.over = doing === Pose.dies  // some get up again
-    body.hanging += ((doing === Pose.hangs ? 1 : 0) - body.hanging) * soft
-    body.rearing += ((doing === Pose.rears ? 1 : 0) - body.rearing) * soft
+    body.hanging += ((hangs ? 1 : 0) - body.hanging) * soft
+    body.rearing += ((upright && !hangs ? 1 : 0) - body.rearing) * soft
     body.sitting += ((doing === Pose.sits || look.sits ? 1 : 0) - body.sitting) * soft
     body.eating += ((doing === Pose.eats ? 1 : 0) - body.eating) * (1 - exp(-passed * 4))
-    body.sneaking += ((body.doing & SNEAKS ? 1 : 0) - body.sneaking) * soft
+    body.sneaking += ((person && body.doing & SNEAKS ? 1 : 0) - body.sneaking) * soft
     body.stride += min(4, body.speed / (max(0.08, model.trunk * body.sy) * 2.6)) * passed * body.pace
     // What carries oneself keeps up with one's own eyes.
     if (look.mine) for (let i = 0; i < 3; i++) body.at[i] = me.shown[i]
