@@ -25,8 +25,7 @@ struct Place {
   bool operator==(const Place&) const = default;
 };
 static_assert(sizeof(Place) == 16);
-constexpr uint8_t kHurt = 16, kInTheAir = 32, kTilted = 128;
-constexpr uint8_t kSneaks = 64, kCalls = 64;  // people do the one, animals the other
+constexpr uint8_t kCalls = 8, kHurt = 16, kInTheAir = 32, kSneaks = 64, kTilted = 128;
 
 int64_t turned(double radians) { return std::llround(radians / (2 * std::numbers::pi) * 256); }
 
@@ -165,7 +164,7 @@ class Bodies final : public Subject {
     const auto known = known_.find(object.id);
     if (known == known_.end() || known->second.look.model < 0) return;
     const Doing now = doing(object);
-    if (now.health > 0 || (known->second.rest.doing & 15) == Doing::dies) return;
+    if (now.health > 0 || (known->second.rest.doing & 7) == Doing::dies) return;
     json news;
     news["bodies"][std::to_string(object.id)] = "dies";
     viewer.tell(news);
@@ -244,7 +243,7 @@ class Bodies final : public Subject {
     const bool in_the_air =
         object.entity && !object.moved.touching_ground && std::abs(object.velocity.y) + length(object.velocity) > 0.5;
     place.doing = uint8_t(now.pose | (now.calls ? kCalls : 0) | (clock_ < known.hurt_until ? kHurt : 0) |
-                          (in_the_air ? kInTheAir : 0) | (player && player->held.sneak ? kSneaks : 0) |
+                          (in_the_air ? kInTheAir : 0) | ((player ? player->held.sneak : now.upright) ? kSneaks : 0) |
                           (is_tilted ? kTilted : 0));
     return place;
   }

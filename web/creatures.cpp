@@ -10,6 +10,7 @@ namespace {
 
 constexpr uint32_t kDark = 0x2c2624, kIvory = 0xf2ead6, kRose = 0xdf8f8c, kSnow = 0xf4f1ea;
 constexpr double kManHigh = 1.76;
+constexpr double kApart = 0.005;  // nodes between two colours, or they flicker
 
 uint32_t between(uint32_t a, uint32_t b) { return (a >> 1 & 0x7f7f7f) + (b >> 1 & 0x7f7f7f); }
 
@@ -105,7 +106,7 @@ class FourLegs : public Body {
       to.box({0, middle + deep * 0.03, -len * 0.16}, {wide * 1.03, deep * 1.02, len * 0.5}, to.coat("hide", 0xe8e4da));
     if (is("side_band"))
       to.box({0, middle + deep * 0.12, 0}, {wide * 1.03, deep * 0.16, len * 0.9}, to.coat("fur", kind.other));
-    if (is("haunches")) to.box({0, middle - deep * 0.1, -len * 0.32}, {wide * 1.16, deep * 0.9, len * 0.38}, fur);
+    if (is("haunches")) to.box({0, middle - deep * 0.1, -len * 0.32}, {wide * 1.16, deep * 0.9, len * 0.4}, fur);
     if (is("humps"))
       for (const double z : {0.2, -0.2}) {
         to.box({0, s + deep * 0.12, z * len}, {wide * 0.6, deep * 0.5, len * 0.24}, fur);
@@ -163,9 +164,11 @@ class FourLegs : public Body {
   void limb(double side, double front) {
     const bool sprawls = is("sprawl");
     const double thick = std::min(wide * 0.36, s * 0.24) * (is("sprawl") ? 0.8 : 1);
-    const double x = side * (wide / 2 - thick * (sprawls ? -0.3 : 0.5)), z = front * (len / 2 - thick * 0.62);
+    const double x = side * (wide / 2 - thick * (sprawls ? -0.3 : 0.5) + kApart),
+                 z = front * (len / 2 - thick * 0.525 + kApart);
     const double top = leg + deep * 0.3;
-    to.part(Role::leg, {x, top, z}, 0, side * front > 0 ? 0 : 0.5);
+    // Two across go together; hares hop.
+    to.part(Role::leg, {x, top, z}, 0, is("haunches") ? (front > 0 ? 0 : 0.4) : side * front > 0 ? 0 : 0.5);
     const Coat skin = legs(),
                upper = kind.legs == kSame || is("yoke") ? skin : to.coat(limb_pattern(), kind.color, kind.other);
     // Thinner from the knee on.
@@ -240,7 +243,7 @@ class FourLegs : public Body {
     const int part = to.part(Role::head, base);
     const Coat fur = kind.pattern == "belly" || kind.pattern == "spots" ? to.coat("fur", kind.color) : coat(),
                skin = kind.face == kSame ? fur : face();
-    const double thick = std::min({h * 0.74, deep * 0.8, kind.neck > 0.6 ? s * 0.17 : 1e9});
+    const double thick = std::min({h * 0.66, deep * 0.8, kind.neck > 0.6 ? s * 0.17 : 1e9});
     if (kind.neck > 0.6 && kind.size > 1)
       to.beam(base - way * (s * 0.08), base + (end - base) * 0.5, thick * 1.25, thick * 1.45, coat());
     to.beam(base - way * (s * 0.14), end + way * (h * 0.12), thick, thick * (is("slim") && is("mane") ? 1.6 : 1.2),
@@ -251,7 +254,7 @@ class FourLegs : public Body {
     to.box(c, skull, skin);
     if (is("dome")) to.box(c + Vec3{0, h * 0.45, -h * 0.05}, {h * 0.5, h * 0.35, h * 0.5}, skin);
     if (is("ruff"))
-      to.box(base + way * (kind.neck * s * 0.3), {thick * 1.3, thick * 1.5, thick * 1.1},
+      to.box(base + way * (kind.neck * s * 0.3), {thick * 1.45, thick * 1.68, thick * 1.23},
              to.coat("shaggy", kind.other == 0 ? kSnow : kind.other, 0xc8beb0));
     snout(skin, front);
     if (!is("blind")) {
@@ -282,7 +285,7 @@ class FourLegs : public Body {
         });
     }
     if (is("beard"))
-      to.box({0, c.y - h * 0.56, c.z + h * 0.3}, {h * 0.16, h * 0.5, h * 0.2},
+      to.box({0, c.y - h * 0.56, c.z + h * 0.28}, {h * 0.16, h * 0.5, h * 0.2},
              to.coat("shaggy", kind.other == 0 ? kDark : kind.other, kDark));
     if (is("neck_frill"))
       to.pair([&](double side) {
@@ -332,7 +335,7 @@ class FourLegs : public Body {
           to.box({side * h * 0.1, y + h * 0.04, tip + h * 0.07}, {h * 0.07, h * 0.12, h * 0.03}, plain(0x8a4844));
         });
       } else if (jaws) {
-        to.box({0, y - high * 0.1, front + l / 2}, {w * 1.03, high * 0.12, l * 1.0}, plain(kIvory));
+        to.box({0, y - high * 0.1, front + l / 2}, {w * 1.03, high * 0.12, l + 2 * kApart}, plain(kIvory));
         to.pair([&](double side) {
           to.box({side * w * 0.3, y + high * 0.5, front + l * 0.94}, {h * 0.1, h * 0.08, h * 0.1}, skin);
         });
@@ -511,7 +514,7 @@ Model two_legs(Body b) {
   to.beam(hip, chest + slope(upright ? 62 : 14) * (len * 0.12), wide * 0.8, deep * 0.66, hide);
   to.pair([&](double side) {
     const Vec3 top{side * wide * 0.52, hip.y + deep * 0.05, hip.z};
-    to.part(Role::leg, top, 0, side > 0 ? 0 : 0.5);
+    to.part(Role::leg, top, 0, side > 0 || upright ? 0 : 0.5);
     const Vec3 knee = top + Vec3{0, -top.y * 0.46, s * 0.1}, heel = Vec3{top.x, leg * 0.24, top.z - s * 0.1};
     to.beam(top + Vec3{0, deep * 0.15, 0}, knee, wide * 0.42, s * 0.22, bare);
     to.beam(knee + Vec3{0, s * 0.03, 0}, heel, wide * 0.26, s * 0.12, bare);
@@ -619,8 +622,8 @@ Model bird(Body b) {
     to.block(shoulder + lie * (back * 0.45) + Vec3{side * thick * 0.6, upright ? 0 : -high * 0.42, 0}, {thick, 0, 0},
              upright ? Vec3{0, 0, high} : Vec3{0, high, 0}, lie * -back, quills);
     if (b.is("white_shoulders"))
-      to.box(shoulder + Vec3{side * thick * 0.7, -high * 0.15, -back * 0.1}, {thick * 1.2, high * 0.4, back * 0.4},
-             b.plain(kSnow));
+      to.box(shoulder + Vec3{side * thick * 0.6, -high * 0.15, -back * 0.1},
+             {thick + 2 * kApart, high * 0.4, back * 0.4}, b.plain(kSnow));
   });
   const Vec3 rump = middle - along * (len * 0.4);
   to.part(Role::tail, rump);
@@ -653,7 +656,7 @@ Model bird(Body b) {
   to.box(head, skull, bare);
   const double front = head.z + h * 0.4, l = k.snout * h;
   if (mask.picture != down.picture)
-    to.box({0, head.y - h * 0.05, front - h * 0.12}, {h * 0.815, h * 0.62, h * 0.26}, mask);
+    to.box({0, head.y - h * 0.05, front - h * 0.12}, {h * 0.8 + 2 * kApart, h * 0.62, h * 0.24 + 2 * kApart}, mask);
   if (b.is("great_eyes")) {
     to.pair([&](double side) {
       to.block({side * h * 0.2, head.y + h * 0.06, front}, {h * 0.32, 0, 0}, {0, h * 0.32, 0}, {0, 0, h * 0.08},
@@ -667,7 +670,7 @@ Model bird(Body b) {
     to.box({0, head.y - h * 0.08, front + l * 0.95}, {h * 0.3, h * 0.4, l * 0.24}, b.plain(kDark));
   } else if (b.is("thick_beak")) {
     to.box({0, head.y - h * 0.02, front + l * 0.4}, {h * 0.3, h * 0.52, l * 0.9}, beak);
-    to.box({0, head.y, front + l * 0.05}, {h * 0.32, h * 0.56, l * 0.2}, b.plain(0x4a5a6c));
+    to.box({0, head.y, front + l * 0.05}, {h * 0.32, h * 0.6, l * 0.16}, b.plain(0x4a5a6c));
   } else if (b.is("hook")) {
     to.box({0, head.y - h * 0.02, front + l * 0.4}, {h * 0.26, h * 0.32, l * 0.9}, beak);
     to.box({0, head.y - h * 0.2, front + l * 0.8}, {h * 0.18, h * 0.26, l * 0.24}, beak);
@@ -1050,7 +1053,7 @@ Model frog(Body b) {
   });
   to.part(Role::head, {0, s * 0.45, w * 0.25});
   to.box({0, s * 0.5, w * 0.42}, {w * 0.78, s * 0.36, w * 0.4}, skin);
-  to.box({0, s * 0.4, w * 0.42}, {w * 0.8, s * 0.05, w * 0.42}, b.plain(0xe6dfb0));
+  to.box({0, s * 0.4, w * 0.42}, {w * 0.8 + 2 * kApart, s * 0.05, w * 0.42}, b.plain(0xe6dfb0));
   to.pair([&](double side) {
     to.box({side * w * 0.27, s * 0.74, w * 0.42}, {w * 0.24, s * 0.24, w * 0.24}, skin);
     to.block({side * w * 0.33, s * 0.76, w * 0.45}, {w * 0.16, 0, 0}, {0, s * 0.16, 0}, {0, 0, w * 0.22},
@@ -1262,7 +1265,7 @@ class Person : public Body {
       const Vec3 leg = hip + Vec3{side * w * 0.42, 0, 0}, arm = shoulders + Vec3{side * w * 0.66, at(0.04), at(0.02)};
       to.part(Role::leg, leg, 0, side > 0 ? 0.5 : 0);
       to.box({leg.x, leg.y * 0.55, leg.z}, {at(0.1) * big, leg.y * 0.9, at(0.13) * big}, fur);
-      to.box({leg.x, at(0.03), leg.z + at(0.04)}, {at(0.1) * big, at(0.06), at(0.2)}, skin);
+      to.box({leg.x, at(0.03), leg.z + at(0.05)}, {at(0.1) * big + 2 * kApart, at(0.06), at(0.2)}, skin);
       to.part(Role::leg, arm, 0, side > 0 ? 0 : 0.5);
       to.box({arm.x, arm.y * 0.75, arm.z}, {at(0.11) * big, arm.y * 0.56, at(0.12) * big}, fur);
       to.box({arm.x, arm.y * 0.3, arm.z}, {at(0.09) * big, arm.y * 0.46, at(0.1) * big}, fur);
@@ -1299,7 +1302,7 @@ class Person : public Body {
           patch(0, 0.05, w * 0.18, 0.12, 0xe2c26a, 0.02);
     if (is("vest"))
       to.pair([&](double side) {
-        to.box({side * w * 0.33, waist + high * 0.55, 0}, {w * 0.38, high * 0.9, d * 1.1}, plain(darker(kind.color)));
+        to.box({side * w * 0.33, waist + high * 0.55, 0}, {w * 0.38, high * 0.92, d * 1.1}, plain(darker(kind.color)));
       });
     if (is("star")) patch(0, 0.68, w * 0.4, 0.3, 0xf4e6b0), patch(0, 0.68, w * 0.22, 0.16, 0xe2b23c, 0.018);
     if (is("band")) patch(0, 0.72, w * 0.96, 0.14, 0x3f9ad8);
@@ -1337,7 +1340,7 @@ class Person : public Body {
     };
     if (ape) {
       patch(0, 0.02, 0.74, 0.5, skin), to.box({0, y - h * 0.24, front}, {h * 0.62, h * 0.36, h * 0.36}, skin);
-      patch(0, -0.1, 0.2, 0.07, plain(kDark), h * 0.2), patch(0, -0.3, 0.44, 0.04, plain(kDark), h * 0.2);
+      patch(0, -0.1, 0.2, 0.07, plain(kDark), h * 0.23), patch(0, -0.3, 0.44, 0.04, plain(kDark), h * 0.23);
       to.pair([&](double side) {
         if (!is("broad"))  // monkeys have great ears
           to.box({side * h * 0.6, y + h * 0.04, 0}, {h * 0.2, h * 0.36, h * 0.1}, skin);
@@ -1359,7 +1362,7 @@ class Person : public Body {
               0.016);
         if (is("brows")) patch(side * 0.22, 0.16, 0.3, 0.09, plain(kDark), 0.02);
       });
-    if (!is("faceless") && !ape && !is("veil"))
+    if (!is("faceless") && !ape && !is("veil") && !is("beard"))
       patch(0, -0.28, is("grin") ? 0.6 : 0.28, is("grin") ? 0.1 : 0.05, plain(is("grin") ? kDark : 0xa8685c), 0.014);
     if (is("veil")) to.box({0, y - h * 0.28, 0}, {h * 1.03, h * 0.46, h * 1.0}, plain(0x28304a));
     if (is("mask"))
@@ -1386,11 +1389,11 @@ class Person : public Body {
       to.box({0, y + h * 0.5, 0}, {h * 1.6, h * 0.12, h * 1.6}, plain(0xc23a2c)),
           to.box({0, y + h * 0.66, 0}, {h * 0.9, h * 0.28, h * 0.9}, plain(0xc23a2c));
     if (is("headband"))
-      to.box({0, y + h * 0.24, 0}, {h * 1.1, h * 0.16, h * 1.08}, plain(0x28304a)),
-          patch(0, 0.24, 0.6, 0.13, plain(0xb8bec8), h * 0.09);
+      to.box({0, y + h * 0.24, 0}, {h * 1.1, h * 0.16, h * 1.16}, plain(0x28304a)),
+          patch(0, 0.24, 0.6, 0.13, plain(0xb8bec8), h * 0.12);
     if (is("tiara"))
-      to.box({0, y + h * 0.26, 0}, {h * 1.1, h * 0.09, h * 1.08}, plain(0xe8b82c)),
-          patch(0, 0.3, 0.16, 0.18, plain(0xc2281f), h * 0.09);
+      to.box({0, y + h * 0.26, 0}, {h * 1.1, h * 0.09, h * 1.16}, plain(0xe8b82c)),
+          patch(0, 0.3, 0.16, 0.18, plain(0xc2281f), h * 0.12);
     if (is("helmet")) to.box({0, y + h * 0.4, 0}, {h * 1.1, h * 0.32, h * 1.1}, plain(0xb8bec8));
     if (is("pointed") || is("helmet"))
       to.pair([&](double side) {

@@ -27,11 +27,10 @@ Doing::Pose of(const velmora::Mob& mob) {
                 {"fly_punch", Doing::flies}, {"takeoff", Doing::flies},   {"glide", Doing::flies},
                 {"fly_fire", Doing::flies},  {"dive", Doing::flies},      {"land", Doing::flies},
                 {"swim", Doing::swims},      {"swim_idle", Doing::swims}, {"float", Doing::swims},
-                {"flop", Doing::lies},       {"punch", Doing::strikes},   {"attack", Doing::strikes},
+                {"flop", Doing::dies},       {"punch", Doing::strikes},   {"attack", Doing::strikes},
                 {"bite", Doing::strikes},    {"leap", Doing::strikes},    {"slam", Doing::strikes},
                 {"melee", Doing::strikes},   {"warn", Doing::strikes},    {"feint", Doing::dies},
-                {"clean_crop", Doing::eats}, {"rear", Doing::rears},      {"punch_aoe", Doing::rears},
-                {"latch_ceiling", Doing::hangs}};
+                {"clean_crop", Doing::eats}, {"latch_ceiling", Doing::lies}};
   for (const auto& [animation, pose] : kPoses)
     if (mob.animation_is(animation)) return pose;
   // A pet that was told to sit does.
@@ -66,6 +65,8 @@ Doing doing(const Object& object) {
   if (object.player) return {object.hp <= 0 ? Doing::dies : person(object.animation), double(object.hp)};
   if (const auto* const mob = dynamic_cast<const velmora::Mob*>(object.entity.get())) {
     Doing now{of(*mob), mob->hp};
+    for (const std::string_view upright : {"rear", "punch_aoe", "latch_ceiling"})
+      now.upright |= mob->hp > 0 && mob->animation_is(upright);
     look_about(object, *mob, now);
     return now;
   }
@@ -76,7 +77,7 @@ Doing doing(const Object& object) {
     return {.health = double(object.hp), .turn = -open.y, .aside = open.y, .tilt = open.x};
   }
   if (shown(object).mesh == "character.b3d") return {person(object.animation), double(object.hp)};
-  return {furnex::goes(object) ? Doing::goes : Doing::stands, double(object.hp)};
+  return {.health = double(object.hp), .calls = furnex::goes(object)};
 }
 
 }  // namespace web

@@ -126,11 +126,12 @@ class Models {
 
 /// What somebody is doing, as far as it shows.
 struct Doing {
-  enum Pose : uint8_t { stands, sits, lies, dies, eats, strikes, flies, swims, hangs, rears, goes } pose{};  // `goes`: a clock
+  enum Pose : uint8_t { stands, sits, lies, dies, eats, strikes, flies, swims } pose{};
   double health = 0;
   double turn = 0;             // radians that its model stands aside of its yaw
   double aside = 0, tilt = 0;  // and its head of that, or the door of a piece of furniture; up is positive
-  bool calls = false;          // with its mouth open
+  bool calls = false;          // with its mouth open; a clock: it goes
+  bool upright = false;        // an animal on its hind legs; one that lies hangs from its feet
 };
 Doing doing(const Object& object);
 

@@ -617,8 +617,8 @@ Species dressed(Species kind, std::string_view texture) {
   static constexpr std::string_view kPattern = "horse_pattern_", kMask = "[mask:faunel_";
   const size_t spots = texture.find(kPattern), mask = texture.find(kMask);
   if (spots != texture.npos && mask != texture.npos) {
-    const size_t number = size_t(texture[spots + kPattern.size()] - '1');
-    kind.pattern = kSpots[std::min(number, std::size(kSpots) - 1)];
+    const std::string_view number = texture.substr(spots + kPattern.size());
+    kind.pattern = kSpots[number.starts_with('1') ? 0 : number.starts_with('2') ? 1 : 2];
     kind.marks = dressed({}, texture.substr(mask + kMask.size())).color;
   }
   // A dye, over the whole coat.

@@ -4,9 +4,9 @@ import { on, onPacket, Packet } from './line.js'
 import { tell } from './news.js'
 
 const Role = { still: 0, trunk: 1, head: 2, leg: 3, arm: 4, wing: 5, sail: 6, tail: 7, wave: 8, shin: 9, faces: 10, flickers: 11, spins: 12, hinged: 13, swings: 14, tells: 15, jaw: 16, seat: 17, hand: 18, top: 19 }
-const Pose = { stands: 0, sits: 1, lies: 2, dies: 3, eats: 4, strikes: 5, flies: 6, swims: 7, hangs: 8, rears: 9, goes: 10 }
+const Pose = { stands: 0, sits: 1, lies: 2, dies: 3, eats: 4, strikes: 5, flies: 6, swims: 7 }
 const DIGITS = [119, 36, 93, 109, 46, 107, 123, 37, 127, 111]  // which of seven pieces each has, from the top down
-const HURT = 16, IN_THE_AIR = 32, SNEAKS = 64, CALLS = 64, TILTED = 128, TURN = 2 * Math.PI  // people sneak, animals call
+const CALLS = 8, HURT = 16, IN_THE_AIR = 32, SNEAKS = 64, UPRIGHT = 64, TILTED = 128, TURN = 2 * Math.PI  // animals call, clocks go
 const SIT = 0.5, REAR = 0.5  // radians that an animal is raised when it sits, when it stands on its hind legs
 const SEATED = 0.85, CLOSE = 0.12  // from a seat to the eyes; what is nearer to an eye than that isn't seen
 /// How the joints of a long neck bend in flight, ahead, and in sleep, down to the ground.
@@ -89,7 +89,7 @@ export class Bodies {
   learn(data) {
     const whole = new Int32Array(data, 0, data.byteLength >> 2), reals = new Float32Array(data, 0, data.byteLength >> 2)
     const [, number, count] = whole
-    const model = { parts: [], seat: null, top: null, hand: -1, head: false, neck: false, wings: false, legs: 0, front: 0, trunk: 0, half: 0, lean: 0, length: 0 }
+    const model = { parts: [], seat: null, top: null, hand: -1, head: false, neck: false, wings: false, hops: false, legs: 0, front: 0, trunk: 0, half: 0, lean: 0, length: 0 }
     let from = 12 + count * 28
     for (let i = 0; i < count; i++) {
       const at = 3 + i * 7, quads = whole[at + 2]
@@ -104,7 +104,11 @@ export class Bodies {
       if (part.role === Role.hand) model.hand = i
       if (part.role === Role.head) model.head = true, model.neck ||= part.phase > 0
       if (part.role === Role.sail) model.wings = true
-      if (part.role === Role.leg) model.legs++, model.front = max(model.front, part.z)
+      if (part.role === Role.leg) {
+        const other = model.parts.findLast(leg => leg.role === Role.leg && abs(leg.z - part.z) < 0.01)
+        model.hops ||= other?.phase === part.phase  // left and right together
+        model.legs++, model.front = max(model.front, part.z)
+      }
       model.length = max(model.length, abs(part.z))
       model.parts.push(part)
     }
@@ -195,7 +199,7 @@ export class Bodies {
     // As one sees it, however unevenly the news come.
     if (passed > 0) body.speed += (Math.hypot(body.at[0] - body.x, body.at[2] - body.z) / passed - body.speed) * soft
     body.x = body.at[0], body.z = body.at[2]
-    const doing = body.doing & 15, person = model.hand >= 0
+    const doing = body.doing & 7, person = model.hand >= 0
     const carrier = look.on ? this.all.get(look.on) : null
     // People look about before they turn; whoever sits faces where his seat does.
     const facing = carrier?.model && look.sits ? carrier.yaw : look.faces ?? body.to_yaw, turns = between(body.yaw, facing)
@@ -203,16 +207,17 @@ export class Bodies {
     else if (abs(turns) > 0.8) body.yaw += (turns - sign(turns) * 0.8) * soft
     body.aside += ((person ? clamp(between(body.yaw, body.to_yaw), 1.3) : body.to_aside) - body.aside) * soft
     body.pitch += between(body.pitch, body.to_pitch) * soft
-    const flies = doing === Pose.flies || doing === Pose.swims || (body.doing & IN_THE_AIR && doing !== Pose.dies && doing !== Pose.hangs)
+    const upright = !person && body.doing & UPRIGHT, hangs = upright && doing === Pose.lies
+    const flies = doing === Pose.flies || doing === Pose.swims || (body.doing & IN_THE_AIR && doing !== Pose.dies && !hangs)
     body.flying += ((flies ? 1 : 0) - body.flying) * soft
-    body.lying += ((doing === Pose.lies || doing === Pose.dies ? 1 : 0) - body.lying) * (1 - exp(-passed * 7))
+    body.lying += (((doing === Pose.lies && !hangs) || doing === Pose.dies ? 1 : 0) - body.lying) * (1 - exp(-passed * 7))
     if (doing === Pose.dies || body.lying < 0.02) body.over = doing === Pose.dies  // some get up again
-    body.hanging += ((doing === Pose.hangs ? 1 : 0) - body.hanging) * soft
-    body.rearing += ((doing === Pose.rears ? 1 : 0) - body.rearing) * soft
+    body.hanging += ((hangs ? 1 : 0) - body.hanging) * soft
+    body.rearing += ((upright && !hangs ? 1 : 0) - body.rearing) * soft
     body.sitting += ((doing === Pose.sits || (look.sits && person) ? 1 : 0) - body.sitting) * soft
     body.eating += ((doing === Pose.eats ? 1 : 0) - body.eating) * (1 - exp(-passed * 4))
     body.sneaking += ((person && body.doing & SNEAKS ? 1 : 0) - body.sneaking) * soft
-    body.calling += ((!person && body.doing & CALLS ? 1 : 0) - body.calling) * soft
+    body.calling += ((body.doing & CALLS ? 1 : 0) - body.calling) * soft
     body.tilt = carrier ? carrier.tilt : body.doing & TILTED ? body.pitch : 0
     body.stride += min(4, body.speed / (max(0.08, model.trunk * body.sy) * 2.6)) * passed * body.pace
     if (body.fired) {
@@ -236,7 +241,7 @@ export class Bodies {
 
   /// Where each part is now, and how it is turned.
   pose(body, me, clock) {
-    const { model, look, flying, lying, sitting, sneaking, hanging, rearing, pace } = body, doing = body.doing & 15, person = model.hand >= 0
+    const { model, look, flying, lying, sitting, sneaking, hanging, rearing, pace } = body, doing = body.doing & 7, person = model.hand >= 0
     const walk = min(1, body.speed * 0.9) * (1 - sitting) * (1 - lying), swing = min(0.75, 0.3 + body.speed * 0.12) * walk
     const gallop = model.legs !== 4 ? 0 : max(0, min(1, (body.speed - 3.5) / 2)) * walk, rides = sitting > 0.01 && !!this.all.get(look.on)?.model?.head
     const young = model.head && !person && body.sy < 0.9, time = clock * pace + 100 * chance(body.id)
@@ -259,6 +264,7 @@ export class Bodies {
       if (person) base[1] -= sitting * model.trunk * body.sy * 0.85
       else pitch += sitting * SIT, base[1] -= sitting * sin(SIT) * model.front * body.sy  // its front feet stay on the ground
     }
+    if (model.hops) base[1] += walk * max(0, sin(TURN * body.stride)) * model.trunk * body.sy * 0.6
     if (hanging > 0.01) pitch -= hanging * 1.57, base[1] += hanging * 0.2  // from its feet, the head down
     if (rearing > 0.01) pitch += rearing * REAR, base[1] += raised(body)
     const left = body.ends ? min(1, (body.ends - clock) / SINKS) : 1  // of whoever sinks away
@@ -340,11 +346,11 @@ export class Bodies {
           t = time * 5
           break
         case Role.swings:
-          if (doing === Pose.goes) r = 0.13 * sin(time * TURN)
+          if (body.doing & CALLS) r = 0.13 * sin(time * TURN)
           break
         case Role.tells: {
           const minute = Math.round(me.time * 1440), digit = [minute / 600, minute / 60 % 10, minute / 10 % 6, minute % 10][phase / 7 | 0]
-          if (doing !== Pose.goes || (phase < 28 && !(DIGITS[digit | 0] >> phase % 7 & 1))) wide = tall = 0
+          if (!(body.doing & CALLS) || (phase < 28 && !(DIGITS[digit | 0] >> phase % 7 & 1))) wide = tall = 0
           break
         }
         case Role.hinged:
