@@ -152,6 +152,7 @@ bool Console::run(std::string_view line) {
   line = trim(line);
   if (line.starts_with('-')) line.remove_prefix(1);
   if (line.empty() || line[0] == '#') return true;
+  plays_here_ = true;
   bool done = false;
   std::string answer;
   try {
@@ -225,7 +226,9 @@ void Console::step(double dtime) {
   stepped(dtime);
 }
 void Console::live(double dtime) {
-  if (!server_ || !waits || !waits()) return step(dtime);
+  const bool is_away = server_ && waits && waits();
+  if (!is_away) plays_here_ = false;
+  if (!is_away || plays_here_) return step(dtime);
   if (stepped) gather(), stepped(dtime);
 }
 void Console::wait(double seconds, double dtime) {

@@ -79,7 +79,7 @@ class Console {
   /// Loads these cells, or generates them.
   void load(Pos min, Pos max) { server_->world.generate_area(min, max); }
   void step(double dtime);
-  /// A step while no command runs, unless the world waits for its player.
+  /// A step while no command runs, unless the world waits for whoever plays on its page.
   void live(double dtime);
   void wait(double seconds, double dtime = 0.1);
   void restart(bool crash);
@@ -126,7 +126,7 @@ class Console {
   /// Many times between two steps; before the world closes, `leaving`.
   std::function<void(double dtime)> between;
   std::function<void()> leaving;
-  /// Whether the one who plays is away.
+  /// Whether the one who plays is away from his page.
   std::function<bool()> waits;
   std::function<bool()> interrupted;
   std::function<void(std::string_view)> notice;
@@ -147,6 +147,7 @@ class Console {
   bool searched_ = false;  // by the command that ran last
   BoxIndex protections_;   // a world file, too
   std::unique_ptr<Notices> notices_;
+  bool plays_here_ = false;  // by commands, since somebody last looked at the page
   bool ended_ = false;
   bool stopped_in_order_ = true;  // when the world was closed last
   std::unique_ptr<MainMenu> menu_;
