@@ -8,6 +8,8 @@ const tell = () => {
   const now = !list.hidden || document.hidden
   if (now !== away) say({ away: away = now })
 }
+// With empty hands one wonders how to begin.
+on('bar', bar => list.classList.toggle('bare', !bar.some(stack => stack?.[0])))
 // Whoever walks has read them.
 addEventListener('keydown', ({ code }) => { if (!list.hidden && /^(Key[WASDE]|Space|Arrow.*|Digit.)$/.test(code)) list.hidden = true, catchMouse() })
 new MutationObserver(tell).observe(list, { attributeFilter: ['hidden'] })
