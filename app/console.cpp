@@ -76,8 +76,12 @@ Console::~Console() = default;
 void Console::log(const LogLine& line) {
   if (log_.size() >= kMostKept) log_.erase(log_.begin(), log_.begin() + kMostKept / 2);
   log_.push_back(line);
-  if (notice && line.level <= Level::warning)
-    notice(std::string(level_word(line.level)) + ": " + strip_escapes(line.text));
+  if (line.level > (loads_package_ ? Level::error : Level::warning)) return;
+  const std::string text = std::string(level_word(line.level)) + ": " + strip_escapes(line.text);
+  if (notice)
+    notice(text);
+  else if (!server_)
+    early_.push_back(text);
 }
 void Console::print(std::string_view line) {
   if (notice) return notice(line);
@@ -88,6 +92,12 @@ void Console::open() {
   ServerOptions options = options_();
   options.log_sink = [this](const LogLine& line) { log(line); };
   options.print_sink = [this](std::string_view line) { print(line); };
+  for (PackageInfo& package : options.packages)
+    package.init.wrap([this](const auto& former, Server& server) {
+      loads_package_ = true;
+      former(server);
+      loads_package_ = false;
+    });
   server_ = std::make_unique<Server>(std::move(options));
   protections_ = {};
   const auto kept = server_->read_world_file(kProtections);

@@ -103,6 +103,9 @@ class Console {
   void print(std::string_view line);
   void log(const LogLine& line);
   std::vector<LogLine> take_log() { return std::exchange(log_, {}); }
+  /// Errors and warnings for people, from before there was a `notice`. What packages are warned of while they load is for
+  /// those who write them, and only in the log.
+  std::vector<std::string> take_early() { return std::exchange(early_, {}); }
   std::vector<std::string> take_chat(const std::string& name);
   /// Takes what players hear and see out of the server, so that it outlasts what follows. Answers whether a person was
   /// told of it.
@@ -141,6 +144,8 @@ class Console {
   std::function<ServerOptions()> options_;
   std::string acting_;
   std::vector<LogLine> log_;
+  std::vector<std::string> early_;
+  bool loads_package_ = false;
   std::map<std::string, std::vector<std::string>, std::less<>> chat_;
   std::map<std::string, std::string, std::less<>> open_forms_;  // as people know
   Mark mark_;
