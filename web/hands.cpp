@@ -164,6 +164,13 @@ class Hands final : public Subject {
     const auto can_dig = [&] { return !node->can_dig || node->can_dig(pos, &viewer.player); };
     return content.run(node->package, "can_dig", can_dig) ? "" : "It can't be dug now.";
   }
+  /// Why the node that he holds has stayed in his hand, or nothing. Who jumps knows.
+  std::string in_vain(const Viewer& viewer, const ItemStack& held) const {
+    if (!fails_ || keys_.jump || viewer.server.clients().form_open(viewer.player)) return {};
+    if (const ItemStack now = viewer.player.wielded_item(); now.name() != held.name() || now.count() != held.count())
+      return {};
+    return stands_there_ ? "You stand where it would go." : "It can't go there.";
+  }
   /// Whoever has placed a node and holds the button places the next, and he who jumps one under his feet.
   void place_or_use(const Viewer& viewer) {
     const World& world = viewer.server.world;
@@ -181,13 +188,6 @@ class Hands final : public Subject {
     fails_ = builds && !is_placed;
     places_ = is_placed || stands_there_;
     next_place_ = kPlace;
-  }
-  /// Why the node that he holds has stayed in his hand, or nothing. Who jumps knows.
-  std::string in_vain(const Viewer& viewer, const ItemStack& held) const {
-    if (!fails_ || keys_.jump || viewer.server.clients().form_open(viewer.player)) return {};
-    if (const ItemStack now = viewer.player.wielded_item(); now.name() != held.name() || now.count() != held.count())
-      return {};
-    return stands_there_ ? "You stand where it would go." : "It can't go there.";
   }
   /// A finger means one or the other button.
   void tap(const Viewer& viewer) const {
