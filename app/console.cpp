@@ -77,8 +77,12 @@ Console::~Console() = default;
 void Console::log(const LogLine& line) {
   if (log_.size() >= kMostKept) log_.erase(log_.begin(), log_.begin() + kMostKept / 2);
   log_.push_back(line);
-  if (notice && line.level <= Level::warning)
-    notice(std::string(level_word(line.level)) + ": " + strip_escapes(line.text));
+  if (line.level > (loads_package_ ? Level::error : Level::warning)) return;
+  const std::string text = std::string(level_word(line.level)) + ": " + strip_escapes(line.text);
+  if (notice)
+    notice(text);
+  else if (!server_)
+    early_.push_back(text);
 }
 void Console::print(std::string_view line) {
   if (notice) return notice(line);
@@ -89,6 +93,12 @@ void Console::open() {
   ServerOptions options = options_();
   options.log_sink = [this](const LogLine& line) { log(line); };
   options.print_sink = [this](std::string_view line) { print(line); };
+  for (PackageInfo& package : options.packages)
+    package.init.wrap([this](const auto& former, Server& server) {
+      loads_package_ = true;
+      former(server);
+      loads_package_ = false;
+    });
   server_ = std::make_unique<Server>(std::move(options));
   protections_ = {};
   const auto kept = server_->read_world_file(kProtections);
@@ -153,6 +163,7 @@ bool Console::run(std::string_view line) {
   line = trim(line);
   if (line.starts_with('-')) line.remove_prefix(1);
   if (line.empty() || line[0] == '#') return true;
+  plays_here_ = true;
   bool done = false;
   std::string answer;
   try {
@@ -226,7 +237,9 @@ void Console::step(double dtime) {
   stepped(dtime);
 }
 void Console::live(double dtime) {
-  if (!server_ || !waits || !waits()) return step(dtime);
+  const bool is_away = server_ && waits && waits();
+  if (!is_away) plays_here_ = false;
+  if (!is_away || plays_here_) return step(dtime);
   if (stepped) gather(), stepped(dtime);
 }
 void Console::wait(double seconds, double dtime) {

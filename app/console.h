@@ -79,7 +79,7 @@ class Console {
   /// Loads these cells, or generates them.
   void load(Pos min, Pos max) { server_->world.generate_area(min, max); }
   void step(double dtime);
-  /// A step while no command runs, unless the world waits for its player.
+  /// A step while no command runs, unless the world waits for whoever plays on its page.
   void live(double dtime);
   void wait(double seconds, double dtime = 0.1);
   void restart(bool crash);
@@ -103,6 +103,9 @@ class Console {
   void print(std::string_view line);
   void log(const LogLine& line);
   std::vector<LogLine> take_log() { return std::exchange(log_, {}); }
+  /// Errors and warnings for people, from before there was a `notice`. What packages are warned of while they load is for
+  /// those who write them, and only in the log.
+  std::vector<std::string> take_early() { return std::exchange(early_, {}); }
   std::vector<std::string> take_chat(const std::string& name);
   /// Takes what players hear and see out of the server, so that it outlasts what follows. Answers whether a person was
   /// told of it.
@@ -126,7 +129,7 @@ class Console {
   /// Many times between two steps; before the world closes, `leaving`.
   std::function<void(double dtime)> between;
   std::function<void()> leaving;
-  /// Whether the one who plays is away.
+  /// Whether the one who plays is away from his page.
   std::function<bool()> waits;
   std::function<bool()> interrupted;
   std::function<void(std::string_view)> notice;
@@ -141,12 +144,15 @@ class Console {
   std::function<ServerOptions()> options_;
   std::string acting_;
   std::vector<LogLine> log_;
+  std::vector<std::string> early_;
+  bool loads_package_ = false;
   std::map<std::string, std::vector<std::string>, std::less<>> chat_;
   std::map<std::string, std::string, std::less<>> open_forms_;  // as people know
   Mark mark_;
   bool searched_ = false;  // by the command that ran last
   BoxIndex protections_;   // a world file, too
   std::unique_ptr<Notices> notices_;
+  bool plays_here_ = false;  // by commands, since somebody last looked at the page
   bool ended_ = false;
   bool stopped_in_order_ = true;  // when the world was closed last
   std::unique_ptr<MainMenu> menu_;

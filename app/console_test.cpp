@@ -204,6 +204,23 @@ TEST_F(ConsoleTest, ASinglePlayerIsThereForTheFirstCommand) {
   }
 }
 
+TEST_F(ConsoleTest, TheWorldWaitsForWhoeverHasLeftItsPageUnlessHeTypes) {
+  bool is_away = true;
+  run.console.waits = [&] { return is_away; };
+  const auto goes_on = [&] {
+    const double before = run.console.server().game_time();
+    run.console.live(0.1);
+    return run.console.server().game_time() > before;
+  };
+  EXPECT_FALSE(goes_on());
+  run("get 0,0,0");
+  EXPECT_TRUE(goes_on());
+  is_away = false;
+  EXPECT_TRUE(goes_on());
+  is_away = true;
+  EXPECT_FALSE(goes_on()) << "he was back in the meantime";
+}
+
 TEST_F(ConsoleTest, AtATerminalFormsAreLaidOutToBeRead) {
   run("join ann");
   run.console.server().show_form(*run.console.player_or_none(), "test:guide",

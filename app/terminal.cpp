@@ -190,15 +190,16 @@ class Terminal {
   bool prompting_ = false, redraw_ = false;
 };
 
-void welcome(Console& console) {
+void welcome(Console& console, const std::string& page) {
   if (console.server().is_single_player()) {
-    Player& player = console.player();
-    console.out << "Welcome to Brickhollow, " << player.name()
-                << ". `map` shows the land around you, `nearest group:tree` finds trees, `walk $` goes to the first, "
+    console.out << "Welcome to Brickhollow, " << console.player().name() << ".\n";
+    if (!page.empty()) console.out << "Open " << page << " in a browser, and you stand in your world. Or play here:\n";
+    console.out << "`map` shows the land around you, `nearest group:tree` finds trees, `walk $` goes to the first, "
                 << "`dig` digs. `inv` shows what you carry, `craft` makes things of it, and `about furnace` says how. "
                 << "`help` lists everything else, `quit` ends.\n";
   } else {
     console.out << "The server runs. `join NAME` brings a player, `help` lists the commands, `quit` ends.\n";
+    if (!page.empty()) console.out << "Look at it, and play, at " << page << '\n';
   }
 }
 
@@ -213,8 +214,7 @@ bool run_at_terminal(Console& console, const std::function<std::string()>& keepi
   for (const int signal : {SIGINT, SIGTERM, SIGHUP, SIGWINCH, SIGCONT}) sigaction(signal, &action, nullptr);
 
   Screen screen(console.out);
-  for (const LogLine& line : console.take_log())
-    if (line.level <= Level::warning) console.out << level_word(line.level) << ": " << strip_escapes(line.text) << '\n';
+  for (const std::string& line : console.take_early()) console.out << line << '\n';
   Terminal terminal(console, screen);
   if (console.in_menu()) {
     console.gather();
@@ -223,8 +223,7 @@ bool run_at_terminal(Console& console, const std::function<std::string()>& keepi
   }
   if (console.in_menu()) return console.close();
 
-  welcome(console);
-  if (!page.empty()) console.out << "Look at it, and play, at " << page << '\n';
+  welcome(console, page);
   const std::string line = keeping(), how = "To keep one like it, start with\n  " + line + '\n';
   console.out << (line.empty() ? "The world saves itself.\n" : "This world is gone when you leave. " + how)
               << std::flush;

@@ -119,7 +119,11 @@ class Hands final : public Subject {
     }
     clients.set_keys(player, keys_), hops_ = false;
     if (said.contains("left")) keys_.dig ? press(viewer) : clients.stop_digging(player);
-    if (flag(said, "right")) place_or_use(viewer);
+    if (flag(said, "right")) {
+      const ItemStack held = player.wielded_item();
+      place_or_use(viewer);
+      if (const std::string why = in_vain(viewer, held); !why.empty()) viewer.tell({{"notices", {why}}});
+    }
     if (flag(said, "tap")) tap(viewer);
     if (said.contains("drop")) clients.drop(player, int(std::clamp(number(said, "drop", 1), 1.0, 65535.0)));
     glance_ = 0;
@@ -189,12 +193,32 @@ class Hands final : public Subject {
 
   void press(const Viewer& viewer) {
     const Pointed at = pointed_then(viewer, late_);
-    if (at.is_node())
-      viewer.server.clients().start_digging(viewer.player, at.under);
-    else
+    if (!at.is_node()) {
       viewer.server.clients().left_click(viewer.player, at);
+    } else {
+      const std::string why = withstands(viewer, at.under);
+      if (viewer.server.clients().start_digging(viewer.player, at.under) && !why.empty())
+        viewer.tell({{"notices", {why}}});
+    }
     work_ = work(viewer, at), pending_ = false;
     rest_ = at.is_object() ? rest_after(viewer, at.ref) : 0;
+  }
+  /// Why a node won't break however long he holds the button, or nothing.
+  static std::string withstands(const Viewer& viewer, Pos pos) {
+    Content& content = viewer.server.content;
+    const ItemStack held = viewer.player.wielded_item();
+    const ItemDef *const node = viewer.server.world.def(pos), *const tool = held.definition(content);
+    if (!node || node->on_punch || (tool && tool->on_use)) return {};
+    if (!viewer.server.dig_time(viewer.server.world.get_node(pos), held)) return "That takes another tool.";
+    const auto can_dig = [&] { return !node->can_dig || node->can_dig(pos, &viewer.player); };
+    return content.run(node->package, "can_dig", can_dig) ? "" : "It can't be dug now.";
+  }
+  /// Why the node that he holds has stayed in his hand, or nothing. Who jumps knows.
+  std::string in_vain(const Viewer& viewer, const ItemStack& held) const {
+    if (!fails_ || keys_.jump || viewer.server.clients().form_open(viewer.player)) return {};
+    if (const ItemStack now = viewer.player.wielded_item(); now.name() != held.name() || now.count() != held.count())
+      return {};
+    return stands_there_ ? "You stand where it would go." : "It can't go there.";
   }
   /// Whoever has placed a node and holds the button places the next, and he who jumps one under his feet.
   void place_or_use(const Viewer& viewer) {
@@ -203,15 +227,16 @@ class Hands final : public Subject {
     const ItemDef* const before = world.def(at.under);
     const Pos target = before && before->buildable_to ? at.under : at.above;
     const ContentId stood = world.cell(target).id;
-    viewer.server.clients().right_click(viewer.player, at);
-    places_ = at.is_node() && (world.cell(target).id != stood || needs_room(viewer, before, target));
-    next_place_ = kPlace;
-  }
-  /// Whether he would place a node where he still stands himself.
-  static bool needs_room(const Viewer& viewer, const ItemDef* clicked, Pos target) {
     const ItemDef* const held = viewer.player.wielded_item().definition(viewer.server.content);
+    const bool builds = at.is_node() && held && held->is_node() && !(before && before->on_rightclick) &&
+                        !viewer.server.hooks.is_protected(target, viewer.player.name());
+    viewer.server.clients().right_click(viewer.player, at);
+    const bool is_placed = at.is_node() && world.cell(target).id != stood;
     const Pos feet = round_pos(viewer.player.ref().pos());
-    return held && held->is_node() && !(clicked && clicked->on_rightclick) && (target == feet || target == up(feet));
+    stands_there_ = builds && !is_placed && (target == feet || target == up(feet));
+    fails_ = builds && !is_placed;
+    places_ = is_placed || stands_there_;
+    next_place_ = kPlace;
   }
   /// A finger means one or the other button: the left one for what lies about, and for things that know no other.
   void tap(const Viewer& viewer) const {
@@ -284,10 +309,10 @@ class Hands final : public Subject {
   std::optional<std::pair<double, double>> finger_;  // yaw and pitch of where it points
   ObjectRef seat_;                                   // or whatever else holds him
   Work work_;
-  bool places_ = false;
-  double next_place_ = 0;                        // seconds left
-  bool pending_ = false;                         // that work has yet to begin
-  double rest_ = 0, glance_ = 0, next_way_ = 0;  // seconds left
+  bool places_ = false, stands_there_ = false, fails_ = false;  // by the right button, last
+  double next_place_ = 0;                                       // seconds left
+  bool pending_ = false;                                        // that work has yet to begin
+  double rest_ = 0, glance_ = 0, next_way_ = 0;                 // seconds left
   std::vector<Box> boxes_;
   json pos_, me_, way_;  // as told last
   // Seconds. What time it is here, by how much the page's clock is ahead, and how old is what it shows of others.

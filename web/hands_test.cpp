@@ -129,6 +129,19 @@ TEST_F(HandsTest, WhoJumpsBuildsBeneathHimself) {
   EXPECT_EQ(world.node({0, 2, 0}), "test:dirt");
 }
 
+TEST_F(HandsTest, WhatCantBeDoneIsSaid) {
+  ann.hold({"test:dirt", 9});
+  say({{"yaw", 0}, {"pitch", -1.55}, {"right", true}});
+  EXPECT_EQ(news["notices"], (json{"You stand where it would go."}));
+  say({{"right", false}, {"pitch", -0.7}});
+  say({{"left", true}});
+  EXPECT_EQ(news["notices"], (json{"That takes another tool."})) << "stone, with a lump of dirt";
+  news.clear();
+  ann.hold({"test:pick"});
+  say({{"left", true}});
+  EXPECT_FALSE(news.contains("notices"));
+}
+
 TEST_F(HandsTest, OnePressUsesAnItemOnce) {
   ann.hold({"test:wand"});
   for (const double pitch : {-1.5, 1.5}) {  // at the ground, and at the sky

@@ -1,4 +1,5 @@
 // Whoever plays alone is waited for while he reads the keys or looks at something else.
+import { hideKeys } from './glass.js'
 import { catchMouse } from './hands.js'
 import { on, say } from './line.js'
 
@@ -8,8 +9,10 @@ const tell = () => {
   const now = !list.hidden || document.hidden
   if (now !== away) say({ away: away = now })
 }
+// With empty hands one wonders how to begin.
+on('bar', bar => list.classList.toggle('bare', !bar.some(stack => stack?.[0])))
 // Whoever walks has read them.
-addEventListener('keydown', ({ code }) => { if (!list.hidden && /^(Key[WASDE]|Space|Arrow.*|Digit.)$/.test(code)) list.hidden = true, catchMouse() })
+addEventListener('keydown', ({ code }) => { if (!list.hidden && /^(Key[WASDE]|Space|Arrow.*|Digit.)$/.test(code)) hideKeys(), catchMouse() })
 new MutationObserver(tell).observe(list, { attributeFilter: ['hidden'] })
 document.addEventListener('visibilitychange', tell)
 on('welcome', ({ alone }) => {

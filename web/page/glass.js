@@ -116,7 +116,7 @@ const hands = byTouch
   : [['W A S D', 'walk'], ['Space', 'jump, swim, climb'], ['Shift', 'sneak'], ['E', 'run'], ['Mouse, arrows', 'look'], ['Left button', 'dig, hit, pick up, eat'], ['Right button', 'place, open'], ['Wheel, 1 to 9', 'what you hold'], ['Z', 'zoom']]
 const buttons = () => [...document.querySelectorAll('#buttons button:not([hidden], [data-key=KeyH])')].map(button => [button.firstElementChild.cloneNode(true), button.ariaLabel.toLowerCase()])
 const make = (tag, ...inside) => { const element = document.createElement(tag); element.append(...inside); return element }
-const hideKeys = () => { $('keys').hidden = true, release('keys') }
+export const hideKeys = () => { $('keys').hidden = true, release('keys') }
 const showKeys = () => {
   if (!isFree()) return
   const list = make('dl', ...[...hands, ...byTouch ? buttons() : keys()].flatMap(([key, does]) => [make('dt', key), make('dd', does)]))

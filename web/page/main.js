@@ -4,12 +4,12 @@ import { me } from './me.js'
 import { glide } from './walk.js'
 import { World } from './world.js'
 import './hands.js'
+import './away.js'
 import './glass.js'
 import './veil.js'
 import './forms.js'
 import './menu.js'
 import './phone.js'
-import './away.js'
 
 const notice = document.getElementById('notice')
 on('gone', () => notice.textContent = 'The game is gone. It goes on here as soon as it answers.')
