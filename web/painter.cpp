@@ -328,7 +328,7 @@ Picture scaled(const Picture& from, int width, int height) {
       // The mean of what falls into a point; clear points don't lend their colour.
       const int x0 = x * from.width / to.width, x1 = std::max(x0 + 1, (x + 1) * from.width / to.width);
       const int y0 = y * from.height / to.height, y1 = std::max(y0 + 1, (y + 1) * from.height / to.height);
-      int sums[4] = {};
+      int64_t sums[4] = {};
       for (int v = y0; v < y1; ++v)
         for (int u = x0; u < x1; ++u) {
           const uint8_t* const at = from.at(u, v);
@@ -336,7 +336,7 @@ Picture scaled(const Picture& from, int width, int height) {
           sums[3] += at[3];
         }
       uint8_t* const at = to.at(x, y);
-      for (int i = 0; i < 3; ++i) at[i] = uint8_t(sums[i] / std::max(1, sums[3]));
+      for (int i = 0; i < 3; ++i) at[i] = uint8_t(sums[i] / std::max<int64_t>(1, sums[3]));
       at[3] = uint8_t(sums[3] / ((x1 - x0) * (y1 - y0)));
     }
   return to;

@@ -82,6 +82,8 @@ TEST_F(Media, NoNameLeavesTheFolderAndNoTextIsTooMuch) {
   for (const std::string_view name : {"inner/four.png", "../four.png", "broken.png"})
     EXPECT_EQ(Painter({folder}).paint(name).width, 16) << name;
   EXPECT_LE(Painter().paint("x^[resize:999999x999999").points.size(), 512u * 512 * 4);
+  const Picture white = plain(512, 512, std::vector<uint8_t>(512 * 512 * 4, 255));
+  EXPECT_EQ(scaled(white, 1, 1).points, std::vector<uint8_t>(4, 255));
   EXPECT_LE(Painter().paint("[combine:-5x0:9,9=x").points.size(), 4u);
   for (const std::string_view odd : {"((((", "^^^", "[", "[sheet:0x0:1,1", "x^[sheet:9x9:-1,99", "[inventorycube{",
                                      "x\\", "[combine:4x4:-9,-9=four.png", "x^[lowpart::"})

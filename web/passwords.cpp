@@ -23,15 +23,6 @@ std::string lower(std::string name) {
   std::ranges::transform(name, name.begin(), [](unsigned char c) { return char(std::tolower(c)); });
   return name;
 }
-/// The player whom the world knows by that name, large or small letters; empty when there is none.
-std::string known_player(const engine::Server& server, const std::string& name) {
-  if (server.knows_player(name)) return name;
-  for (const engine::Player* player : server.get_connected_players())
-    if (lower(player->name()) == lower(name)) return player->name();
-  for (const std::string& stored : server.storage_engine->keys(engine::Store::players))
-    if (lower(stored) == lower(name)) return stored;
-  return {};
-}
 bool may_be_a_name(std::string_view name) {
   const auto allowed = [](unsigned char c) { return std::isalnum(c) || c == '_' || c == '-'; };
   return !name.empty() && name.size() <= 20 && std::ranges::all_of(name, allowed);
@@ -54,6 +45,13 @@ Passwords::Passwords(engine::Server& server) : server_(server) {
     randombytes_buf(bytes, sizeof bytes);
     server.write_world_file(kKeyFile, key_ = hex(bytes));
   }
+  for (std::string& name : server.storage_engine->keys(engine::Store::players))
+    players_->emplace(lower(name), std::move(name));
+  const auto come = [players = players_](const engine::Player& player) {
+    players->emplace(lower(player.name()), player.name());
+  };
+  for (const engine::Player* player : server.get_connected_players()) come(*player);
+  server.on_join([come](engine::Player& player, std::optional<int64_t>) { come(player); });
   thread_ = std::thread([this] { work(); });
 }
 Passwords::~Passwords() {
@@ -86,7 +84,8 @@ std::string Passwords::ask(const Caller& caller, std::string name, std::string p
   // Names that were used before anybody could come in from outside, and those that come with rights, aren't for
   // strangers.
   if (kept.empty()) {
-    std::string known = known_player(server_, name);
+    const auto player = players_->find(lower(name));
+    std::string known = player == players_->end() ? "" : server_.knows_player(name) ? name : player->second;
     for (const std::string& mighty : {server_.settings.get("admin").value_or(""), std::string("singleplayer")})
       if (known.empty() && lower(mighty) == lower(name)) known = mighty;
     if (!known.empty() && !caller.is_here)

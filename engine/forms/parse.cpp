@@ -12,21 +12,25 @@ std::vector<FormElement> parse_form(std::string_view text) {
     const size_t open = text.find('[', at);
     if (open == text.npos) break;
     FormElement element{.type = std::string(trim(text.substr(at, open - at))), .args = {""}, .lists = {{""}}};
-    for (at = open + 1; at < text.size() && text[at] != ']'; ++at) {
-      char c = text[at];
-      if (c == ';') {
+    element.args.reserve(8), element.lists.reserve(8);
+    for (at = open + 1; at < text.size() && text[at] != ']';) {
+      if (text[at] == ';') {
         element.args.emplace_back();
-        element.lists.push_back({""});
+        element.lists.emplace_back(1);
+        ++at;
         continue;
       }
-      if (c == ',') {
-        element.args.back() += c;
+      if (text[at] == ',') {
+        element.args.back() += text[at++];
         element.lists.back().emplace_back();
         continue;
       }
-      if (c == '\\' && at + 1 < text.size()) c = text[++at];
-      element.args.back() += c;
-      element.lists.back().back() += c;
+      if (text[at] == '\\' && at + 1 < text.size()) ++at;
+      size_t end = at + 1;
+      while (end < text.size() && text[end] != ';' && text[end] != ',' && text[end] != ']' && text[end] != '\\') ++end;
+      element.args.back().append(text, at, end - at);
+      element.lists.back().back().append(text, at, end - at);
+      at = end;
     }
     ++at;  // past the `]`
     if (element.args.size() == 1 && element.args[0].empty()) element.args.clear(), element.lists.clear();

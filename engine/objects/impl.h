@@ -4,6 +4,7 @@
 #include <cmath>
 #include <exception>
 #include <limits>
+#include <map>
 #include <string>
 #include <unordered_map>
 #include <utility>
@@ -26,6 +27,7 @@ struct Objects::Impl {
     std::unique_ptr<Player> player;
   };
   std::vector<Guest> players;  // in order of joining
+  std::map<std::string, Player*, std::less<>> by_name;
   ObjectGrid grid;
   std::unordered_map<const EntityDef*, std::vector<Object*>> kinds;  // each by id
   std::vector<Object*> arrived;  // entities that came into another block since it was last looked at who rests

@@ -250,7 +250,9 @@ Player& Objects::add_player(std::string name, Vec3 pos) {
   impl_->enter_grid(*object);
   impl_->measure(*object);
   impl_->players.push_back({std::move(object), std::move(player)});
-  return *impl_->players.back().player;
+  Player& added = *impl_->players.back().player;
+  impl_->by_name.emplace(added.name(), &added);
+  return added;
 }
 
 void Objects::remove_player(Player& player) {
@@ -258,13 +260,13 @@ void Objects::remove_player(Player& player) {
                                [&](const auto& guest) { return guest.player.get() == &player; });
   impl_->take_out(*at->object);
   impl_->let_go(*this, *at->object);  // from now on nobody can hold on to it again
+  impl_->by_name.erase(player.name());
   impl_->players.erase(at);
 }
 
 Player* Objects::get_player_by_name(std::string_view name) const {
-  for (const auto& guest : impl_->players)
-    if (guest.player->name() == name) return guest.player.get();
-  return nullptr;
+  const auto at = impl_->by_name.find(name);
+  return at == impl_->by_name.end() ? nullptr : at->second;
 }
 
 std::vector<Player*> Objects::get_connected_players() const {

@@ -16,7 +16,7 @@ constexpr int64_t kChatTime = 10'000'000;  // µs
 constexpr size_t kChatLines = 20;
 constexpr size_t kLongestLine = 500;
 constexpr int64_t kShare = 20'000;       // µs of a step's time for the requests of one client
-constexpr int64_t kShareOfAll = 50'000;  // of all clients; then those wait who have had more than their part of it
+constexpr int64_t kShareOfAll = 20'000;  // of all clients; then those wait who have had more than their part of it
 
 double distance_to(const Box& box, Vec3 point) {
   const Vec3 nearest{std::clamp(point.x, box.x1, box.x2), std::clamp(point.y, box.y1, box.y2),

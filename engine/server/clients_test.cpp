@@ -366,7 +366,7 @@ TEST_F(ClientsDoor, WhoFloodsTheServerWaits) {
     served.push_back(0);
     for (int i = 0; i < 9; ++i) served.back() += player.left({0, 0, 0}).ok;
   }
-  EXPECT_EQ(served, (std::vector{4, 4, 3, 3, 2})) << "when many do, each has his part";
+  EXPECT_EQ(served, (std::vector{4, 2, 2, 1, 1})) << "when many do, each has his part";
 }
 
 TEST_F(ClientsDoor, ChatIsCleanAndNotTooMuch) {

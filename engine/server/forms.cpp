@@ -101,7 +101,10 @@ ShownForm Clients::Impl::shown(Player& player) {
   return form;
 }
 
-ShownForm Clients::form(Player& player) { return impl_->shown(player); }
+ShownForm Clients::form(Player& player) {
+  const Impl::Request request(*impl_, player);
+  return impl_->shown(player);
+}
 std::string Clients::form_name(const Player& player) const {
   const OpenForm* const open = impl_->open_form(player);
   return open ? open->name : "";
