@@ -57,10 +57,10 @@ uint8_t side_of(const Quad& quad) {
 /// says how many there are, and its shadow to which side they look; these sides stand in order. Then for each of them
 /// how far its cell is from the last one's, and the number of its light.
 std::string packed(const Mesh& mesh, Pos block) {
-  const std::vector<Quad>* const lists[] = {&mesh.whole, &mesh.thin, &mesh.clear, &mesh.shine};
-  int32_t head[10] = {int32_t(Packet::land), block.x, block.y, block.z};
+  const auto lists = mesh.lists();
+  int32_t head[6 + lists.size()] = {int32_t(Packet::land), block.x, block.y, block.z};
   size_t count = 0;
-  for (int i = 0; i < 4; ++i) count += lists[i]->size(), head[6 + i] = int32_t(lists[i]->size());
+  for (size_t i = 0; i < lists.size(); ++i) count += lists[i]->size(), head[6 + i] = int32_t(lists[i]->size());
   struct Kind {
     Quad quad;
     uint32_t cell = 0, count = 0;
@@ -68,7 +68,7 @@ std::string packed(const Mesh& mesh, Pos block) {
   };
   std::vector<Kind> kinds;
   Distinct<1> lights(count);
-  for (const std::vector<Quad>* const list : lists) {
+  for (const auto* const list : lists) {
     Distinct<4> alike(list->size());
     const size_t first = kinds.size();
     for (Quad quad : *list) {

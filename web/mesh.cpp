@@ -133,7 +133,7 @@ void Mesher::Impl::light_cells() {
 }
 
 const Mesh& Mesher::Impl::run() {
-  mesh.whole.clear(), mesh.thin.clear(), mesh.clear.clear(), mesh.shine.clear();
+  mesh.whole.clear(), mesh.thin.clear(), mesh.clear.clear(), mesh.shine.clear(), mesh.inner.clear();
   if (is_hidden) return mesh;
   light_cells();
   for (int z = 0; z < 16; ++z)

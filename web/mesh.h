@@ -1,4 +1,5 @@
 #pragma once
+#include <algorithm>
 #include <array>
 #include <memory>
 #include <optional>
@@ -40,7 +41,11 @@ static_assert(sizeof(Quad) == 32);
 struct Mesh {
   std::vector<Quad> whole, thin, clear;  // thin ones are seen from both sides, clear ones through, drawn last
   std::vector<Quad> shine;               // around flames and lamps: `at` is its middle, `right` its size
-  bool empty() const { return whole.empty() && thin.empty() && clear.empty() && shine.empty(); }
+  std::vector<Quad> inner;               // whole ones that are only seen through the holes of leaves, from nearby
+  std::array<const std::vector<Quad>*, 5> lists() const { return {&whole, &thin, &clear, &shine, &inner}; }
+  bool empty() const {
+    return std::ranges::all_of(lists(), [](auto* list) { return list->empty(); });
+  }
 };
 
 /// A block with all that touch it, x fastest, then y, then z: the 14th is the block itself.

@@ -214,12 +214,12 @@ TEST_F(MeshTest, EachQuadGetsToThePage) {
   const auto bytes = [](const Quad& quad) { return std::string(reinterpret_cast<const char*>(&quad), sizeof quad); };
   std::multiset<std::string> made, told;
   const Mesh& mesh = see();
-  for (const auto* const list : {&mesh.whole, &mesh.thin, &mesh.clear, &mesh.shine})
+  for (const auto* const list : mesh.lists())
     for (const Quad& quad : *list) made.insert(bytes(quad));
 
   Land land(world, pictures);
   const std::string message = *land.see({})->message;
-  std::array<uint32_t, 10> head;
+  std::array<uint32_t, 11> head;
   std::memcpy(head.data(), message.data(), sizeof head);
   std::vector<Quad> kinds(head[4]);
   std::vector<uint32_t> lights(head[5]);

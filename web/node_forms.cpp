@@ -81,10 +81,9 @@ void Mesher::Impl::leaves() {
   const Faces& faces = turned_faces()[0];
   for (size_t tile = 0; tile < 6; ++tile) {
     const int front = i + faces[tile].to_out;
-    if (covered(front) || lain_on(faces[tile]) ||
-        (cells[size_t(front)].id == cell.id && !is_outer(in_block + faces[tile].out, front)))
-      continue;
-    side(faces[tile], kind->tiles[tile], list());
+    const bool is_inner = cells[size_t(front)].id == cell.id;
+    if (covered(front) || lain_on(faces[tile]) || (is_inner && !is_outer(in_block + faces[tile].out, front))) continue;
+    side(faces[tile], kind->tiles[tile], is_inner && !kind->clear ? mesh.inner : list());
   }
 }
 

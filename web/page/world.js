@@ -13,11 +13,15 @@ import { Rain } from './rain.js'
 import { Shine } from './shine.js'
 import { Sky } from './sky.js'
 
+const HEAD = 44        // bytes before a block's quads
+const FORGET = 18      // blocks; the game sends anew what has been farther away than 14
+const FINE = 4 ** 2    // blocks, squared, up to which one looks through the holes of leaves
+
 /// A block's quads as the card takes them, out of what land.cpp packed. `ends` tells for each side to which whole ones may
 /// look how many quads there are up to it.
 const unpack = (data, kinds, lights, counts, count) => {
-  const kind = new Int32Array(data, 40, kinds * 8), light = new Int32Array(data, 40 + kinds * 32, lights)
-  const each = new Uint8Array(data, 40 + kinds * 32 + lights * 4), quads = new Int32Array(count * 8), halves = new Int16Array(quads.buffer)
+  const kind = new Int32Array(data, HEAD, kinds * 8), light = new Int32Array(data, HEAD + kinds * 32, lights)
+  const each = new Uint8Array(data, HEAD + kinds * 32 + lights * 4), quads = new Int32Array(count * 8), halves = new Int16Array(quads.buffer)
   const ends = new Int32Array(7)
   let at = lights, q = 0
   for (let k = 0; k < kind.length; k += 8) {
@@ -35,8 +39,6 @@ const unpack = (data, kinds, lights, counts, count) => {
   }
   return { quads: new Uint8Array(quads.buffer), ends }
 }
-
-const FORGET = 18  // blocks; the game sends anew what has been farther away than 14
 
 export class World {
   constructor(canvas) {
@@ -75,7 +77,7 @@ export class World {
   angle = 72  // from the picture's lower edge to the upper
 
   setBlock(data) {
-    const [, x, y, z, kinds, lights, ...counts] = new Int32Array(data, 0, 10), count = counts.reduce((a, b) => a + b)
+    const [, x, y, z, kinds, lights, ...counts] = new Int32Array(data, 0, HEAD / 4), count = counts.reduce((a, b) => a + b)
     const key = `${x},${y},${z}`, old = this.blocks.get(key)
     if (old) this.quads.free(old.parts)
     this.stale = true
@@ -135,6 +137,7 @@ export class World {
     quads.begin(quads.solid)
     gl.enable(gl.CULL_FACE)
     for (let i = 0; i < near.length; i++) this.drawPart(quads.solid, near[i], 0)
+    for (let i = 0; i < near.length && near[i].away <= FINE; i++) this.drawPart(quads.solid, near[i], 4)
     gl.disable(gl.CULL_FACE)
     for (let i = 0; i < near.length; i++) this.drawPart(quads.solid, near[i], 1)
     this.bodies.draw(quads.solid, me, eye)
