@@ -124,6 +124,7 @@ struct Doing {
   double health = 0;
   double turn = 0;             // radians that its model stands aside of its yaw
   double aside = 0, tilt = 0;  // and its head of that, or the door of a piece of furniture; up is positive
+  double climbs = 0;           // the whole of it, by so much
 };
 Doing doing(const Object& object);
 

@@ -182,7 +182,10 @@ export class Bodies {
     body.sneaking += ((body.doing & SNEAKS ? 1 : 0) - body.sneaking) * soft
     body.stride += min(4, body.speed / (max(0.08, model.trunk * body.sy) * 2.6)) * passed * body.pace
     // What carries oneself keeps up with one's own eyes.
-    if (look.mine) for (let i = 0; i < 3; i++) body.at[i] = me.shown[i]
+    if (look.mine) {
+      me.lift += ((body.doing & TILTED && !model.head ? 0.5 : 0) - me.lift) * soft  // on a slope a cart stands over its rails
+      body.at.set(me.shown), body.at[1] += me.lift
+    }
     const hips = model.trunk * body.sy * 0.9
     if (look.faces !== undefined) body.at[1] -= hips
     if (!carrier?.model) return
@@ -197,7 +200,7 @@ export class Bodies {
     const walk = min(1, body.speed * 0.9) * (1 - sitting) * (1 - lying), swing = min(0.75, 0.3 + body.speed * 0.12) * walk
     const gallop = model.legs !== 4 ? 0 : max(0, min(1, (body.speed - 3.5) / 2)) * walk, rides = sitting > 0.01 && !!this.all.get(look.on)?.model?.head
     const young = model.head && !person && body.sy < 0.9, time = clock * pace + 100 * chance(body.id)
-    const tilted = body.doing & TILTED
+    const tilted = body.doing & TILTED && (model.head || !look.mine)  // a cart's wall would stand before its driver's eyes
     let yaw = body.yaw, pitch = tilted ? body.pitch : 0, roll = body.roll
     base.set(body.at)
     if (look.lies) {  // beside each other, since they often lie on one spot

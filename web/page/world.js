@@ -108,7 +108,7 @@ export class World {
     const sharp = Math.min(2, devicePixelRatio), wide = canvas.clientWidth * sharp | 0, high = canvas.clientHeight * sharp | 0  // nobody sees finer points
     if (canvas.width !== wide || canvas.height !== high) canvas.width = wide, canvas.height = high
     const { seat } = me, east = Math.cos(yaw), north = Math.sin(yaw)
-    eye[0] = shown[0] + seat[0] * east - seat[2] * north, eye[1] = shown[1] + me.eye + seat[1], eye[2] = shown[2] + seat[0] * north + seat[2] * east
+    eye[0] = shown[0] + seat[0] * east - seat[2] * north, eye[1] = shown[1] + me.eye + seat[1] + me.lift, eye[2] = shown[2] + seat[0] * north + seat[2] * east
     this.sort(Math.floor((eye[0] + 0.5) / 16), Math.floor((eye[1] + 0.5) / 16), Math.floor((eye[2] + 0.5) / 16))
     this.far += (this.reach - this.far) * Math.min(1, seconds * 2)
 
