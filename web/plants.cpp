@@ -218,9 +218,9 @@ void firefly(Brush& b) {
 }
 void butterfly(Brush& b) {
   if (b.is("animated")) {  // far smaller than in a slot
-    const int y = hovers(b);
-    b.frame & 1 ? b.draw({"5..5", "5445"}, 6, y - 1, b.ramp) : b.draw({"55..55", "544445", ".3..3."}, 5, y - 1, b.ramp);
-    return b.fill(kDark, 7, y, 2, 2);
+    const int y = hovers(b) - 1;
+    return b.frame & 1 ? b.draw({"5..5", "5445", ".00."}, 6, y, b.ramp)
+                       : b.draw({"55..55", "540045", ".4004."}, 5, y, b.ramp);
   }
   b.draw({"55.....54", "5654.4543", "456434543", ".4532543.", "..43234..", ".454.443.", ".33...32."}, 3, 5, b.ramp);
   b.fill(kDark, 7, 6, 1, 6);
