@@ -230,14 +230,15 @@ class Bodies final : public Subject {
     if (now.health < known.health) known.hurt_until = clock_ + kFlash;
     known.health = now.health;
     Place place{.id = uint32_t(object.id)};
-    const Vec3 from = object.pos - middle;
+    const Vec3 from = object.pos - middle + Vec3{0, now.climbs != 0 ? 0.5 : 0, 0};  // over the middle of a slope
     for (int axis = 0; axis < 3; ++axis)
       place.at[axis] = int16_t(std::clamp(std::round(from[axis] * 256), -32767.0, 32767.0));
     const Player* const player = object.player;
-    const bool is_tilted = !player && now.tilt == 0 && object.rotation.x != 0;
+    const double leans = player || now.tilt != 0 ? 0 : object.rotation.x + now.climbs;
+    const bool is_tilted = leans != 0;
     place.yaw = uint8_t(turned(player ? player->look_yaw : object.rotation.y + now.turn));
     place.aside = int8_t(turned(now.aside));
-    place.pitch = int8_t(turned(player ? player->look_pitch : is_tilted ? object.rotation.x : now.tilt));
+    place.pitch = int8_t(turned(player ? player->look_pitch : is_tilted ? leans : now.tilt));
     place.roll = int8_t(turned(object.rotation.z));
     place.light = light_at(world, object.pos + Vec3{0, 0.3, 0});
     const bool in_the_air =

@@ -1,4 +1,5 @@
 // What creatures and people are about, as their packages tell it.
+#include <algorithm>
 #include <numbers>
 
 #include "critterkit/critterkit.h"
@@ -75,6 +76,10 @@ Doing doing(const Object& object) {
   if (const auto shut = furnex::shut_rotation(object)) {
     const Vec3 open = object.rotation - *shut;
     return {.health = double(object.hp), .turn = -open.y, .aside = open.y, .tilt = open.x};
+  }
+  if (object.def().name == "carts:cart") {
+    constexpr double kSlopes[] = {0, -std::numbers::pi / 4, std::numbers::pi / 4};  // as its frames: level, down, up
+    return {.health = double(object.hp), .climbs = kSlopes[std::clamp(int(object.animation.from), 0, 2)]};
   }
   if (shown(object).mesh == "character.b3d") return {person(object.animation), double(object.hp)};
   return {.health = double(object.hp), .calls = furnex::goes(object)};

@@ -230,12 +230,14 @@ class Joiner {
           within(b, {0.1, 0.2, at, 0.9, 1, at + 0.15}, 0, Part::How::cut);
   }
 
+  /// Open, its halves are folded back on the left, where one bumps into them.
   void gate() {
     const bool open = is("open");
     for (const double x : {-0.5, 0.375}) {
       add({x, -0.5, -0.0625, x + 0.125, 0.5, 0.0625});
+      const double fold = x < 0 ? -0.495 : -0.435;
       for (const double y : {-0.25, 0.1875})
-        open ? add({x + 0.02, y, -0.4375, x + 0.1, y + 0.1875, -0.0625})
+        open ? add({fold, y, -0.4375, fold + 0.05, y + 0.1875, -0.0625})
              : add({x < 0 ? -0.375 : 0, y, -0.04, x < 0 ? 0 : 0.375, y + 0.1875, 0.04});
     }
     if (!open) add({-0.0625, -0.0625, -0.04, 0.0625, 0.1875, 0.04});

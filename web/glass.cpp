@@ -60,7 +60,9 @@ class Glass final : public Subject {
     tell("time", std::floor(viewer.server.time_of_day() * 1440) / 1440);  // to the minute, as clocks show it
     tell("bar", hotbar(viewer));
     tell("what", looked_at(viewer));
-    tell("flags", player.hud_flags);
+    auto flags = player.hud_flags;
+    if (!viewer.server.settings.get_bool("enable_damage", true)) flags["healthbar"] = false;  // nobody can be hurt
+    tell("flags", flags);
     tell("spyglass", player.properties().zoom_fov > 0);
     tell("dead", player.dead ? json(last_words(viewer.player)) : json(false));
     if (json huds = new_huds(viewer); !huds.empty()) news["huds"] = std::move(huds);

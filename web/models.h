@@ -132,6 +132,7 @@ struct Doing {
   double aside = 0, tilt = 0;  // and its head of that, or the door of a piece of furniture; up is positive
   bool calls = false;          // with its mouth open; a clock: it goes
   bool upright = false;        // an animal on its hind legs; one that lies hangs from its feet
+  double climbs = 0;           // the whole of it, by so much
 };
 Doing doing(const Object& object);
 

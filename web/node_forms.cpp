@@ -19,6 +19,7 @@ uint32_t dice(Pos pos) {
 
 void Mesher::Impl::add() {
   if (kind->glow >= 9 && kind->form != Form::liquid && kind->form != Form::torch) shine({}, kind->glow / 5.0);
+  if (kind->glow >= 5 && kind->glow < 9 && kind->form == Form::plant) shine({}, 0.8);
   switch (kind->form) {
     case Form::none:
       return;
@@ -253,9 +254,9 @@ void Mesher::Impl::fire() {
 }
 
 void Mesher::Impl::shine(Vec3 middle, double size) {
-  constexpr uint16_t kOfFlames = 31 << 11 | 44 << 5 | 12;
+  constexpr uint16_t kOfFlames = 31 << 11 | 44 << 5 | 12, kOfFireflies = 24 << 11 | 56 << 5 | 9;
   Quad& quad = piece(mesh.shine, middle, {size, 0, 0}, {}, kind->tiles[0]);
-  if (quad.look & (kRuns | kFlickers)) quad.tint = kOfFlames;
+  if (quad.look & (kRuns | kFlickers)) quad.tint = kind->glow < 9 ? kOfFireflies : kOfFlames;
 }
 
 /// A stick two sixteenths thick, and the flame at its end; on a wall it leans away from it.

@@ -205,20 +205,24 @@ void fire(Brush& b) {
       if (heat > 0) b.put(x, y, Colour(kFire[std::min(4, int(heat * 5.5))]));
     }
 }
+/// Up and down where the two pictures of a plant cross: elsewhere one would see two of them.
+int hovers(const Brush& b) { return 7 + int(std::lround(3 * std::sin(b.frame * 0.785))); }
 void firefly(Brush& b) {
-  const int x = 7 + int(std::lround(3 * std::sin(b.frame * 0.785))),
-            y = 7 + int(std::lround(2 * std::cos(b.frame * 0.785)));
   if (b.is("bottle"))
     b.draw({"..44..", "..22..", ".5443.", "5....3", "5....3", "5....3", "5....3", "5....3", "244442"}, 5, 5,
            Ramp(Colour(0xbfe0e6)));
   if (!b.is("bottle animated"))  // in a slot, large enough to be an insect
     return b.fill(kDark, 6, 3, 4, 4), b.draw({"5..5", "45.54", "345.543", ".34.43."}, 4, 4, Ramp(Colour(0xbfd4dc))),
            b.draw({".565.", "56665", "56665", "45654", ".454."}, 5, 7, Ramp(Colour(0xe9f07a)));
-  b.draw({"56", "65"}, b.is("bottle") ? 6 + b.frame % 3 : x, b.is("bottle") ? 9 + b.frame / 3 : y,
+  b.draw({"56", "65"}, b.is("bottle") ? 6 + b.frame % 3 : 7, b.is("bottle") ? 9 + b.frame / 3 : hovers(b),
          Ramp(Colour(0xe9f07a)));
 }
 void butterfly(Brush& b) {
-  if (b.frame & 1) return b.draw({".53.", "553.", "4532", "3432", ".321"}, 6, 5, b.ramp);
+  if (b.is("animated")) {  // far smaller than in a slot
+    const int y = hovers(b) - 1;
+    return b.frame & 1 ? b.draw({"5..5", "5445", ".00."}, 6, y, b.ramp)
+                       : b.draw({"55..55", "540045", ".4004."}, 5, y, b.ramp);
+  }
   b.draw({"55.....54", "5654.4543", "456434543", ".4532543.", "..43234..", ".454.443.", ".33...32."}, 3, 5, b.ramp);
   b.fill(kDark, 7, 6, 1, 6);
 }

@@ -225,7 +225,10 @@ export class Bodies {
       body.at[0] += 0.5 * left * cos(me.yaw), body.at[1] -= 0.33 * left, body.at[2] += 0.5 * left * sin(me.yaw)
     }
     // What carries oneself keeps up with one's own eyes.
-    if (look.mine) for (let i = 0; i < 3; i++) body.at[i] = me.shown[i]
+    if (look.mine) {
+      me.lift += ((body.doing & TILTED && !model.head ? 0.5 : 0) - me.lift) * soft  // on a slope a cart stands over its rails
+      body.at.set(me.shown), body.at[1] += me.lift
+    }
     if (onShoulder(body)) { // at the edge of one's view
       const s = sin(me.yaw), c = cos(me.yaw)
       body.at[0] = this.eye[0] - 0.66 * c - 0.8 * s, body.at[1] = this.eye[1] - 0.4, body.at[2] = this.eye[2] - 0.66 * s + 0.8 * c
@@ -246,7 +249,7 @@ export class Bodies {
     const gallop = model.legs !== 4 ? 0 : max(0, min(1, (body.speed - 3.5) / 2)) * walk, rides = sitting > 0.01 && !!this.all.get(look.on)?.model?.head
     const young = model.head && !person && body.sy < 0.9, time = clock * pace + 100 * chance(body.id)
     const tilted = body.doing & TILTED, curled = model.neck ? lying : 0
-    let yaw = body.yaw, pitch = body.tilt, roll = body.roll
+    let yaw = body.yaw, pitch = look.mine && !model.head ? 0 : body.tilt, roll = body.roll  // a cart's wall would stand before its driver's eyes
     base.set(body.at)
     if (look.lies) {  // beside each other, since they often lie on one spot
       yaw = time * 1.3, base[1] += 0.08 + 0.05 * sin(time * 2)

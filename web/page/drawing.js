@@ -17,7 +17,7 @@ const put = (parent, children) => {
 }
 
 export class Drawing {
-  columns = null; tableOptions = {}; scrollOptions = {}; paper = null; focus = null
+  columns = null; tableOptions = {}; scrollOptions = {}; paper = null; isOnPaper = false; focus = null
   lists = []; ring = []; tips = new Map(); bars = new Map(); factors = new Map(); made = new Map()
   types = {}; names = {}
   at = [0, 0]; stack = []; wants = []  // what is around; and for each parent its children
@@ -164,7 +164,7 @@ export class Drawing {
   }
   /// Behind everything else; it may cover the whole form.
   ground(e, make) {
-    if (e.text(2) === 'gui_formbg.png') return  // that is the paper all forms are on
+    if (e.text(2) === 'gui_formbg.png') return void (this.isOnPaper = true)  // as nearly all forms are
     const [x, y, w, h] = place(this.isReal, 'ground', e.pair(0).map((v, i) => v + this.at[i]), e.pair(1))
     const whole = e.text(3) === 'true', [dx, dy] = e.pair(0)
     const element = this.set(e, whole ? [-dx, -dy, this.size[0] + 2 * dx, this.size[1] + 2 * dy] : [x, y, w, h], 'ground', '', () => { const behind = box('picture ground'); behind.append(make()); return behind }, undefined, [e.type, ...e.args])

@@ -102,7 +102,7 @@ on('form', told => {
   if (paper.firstChild !== drawing.root) paper.replaceChildren(drawing.root)
   const [colour, whole] = drawing.paper ?? []
   back.style.background = /^(true|both)$/.test(whole?.[0] ?? '') ? '' : 'none'
-  paper.classList.toggle('bare', /^#(...0|......00)$/.test(colour?.[0] ?? '') || whole?.[0] === 'neither')
+  paper.classList.toggle('bare', /^#(...0|......00)$/.test(colour?.[0] ?? '') || whole?.[0] === 'neither' || (whole?.[0] === 'true' && !drawing.isOnPaper))
   fit()
   if (isNew) occupy('form', told.ends ? undefined : close), back.scrollTop = 0
   restore()

@@ -116,7 +116,7 @@ export class World {
     const { seat } = this, saddle = this.bodies.saddle(), east = Math.cos(yaw), north = Math.sin(yaw)
     me.up = saddle ? saddle - me.eye : 0
     for (let i = 0; i < 3; i++) seat[i] += ((!saddle ? me.seat[i] : i === 1 ? me.up : 0) - seat[i]) * Math.min(1, seconds * 7)
-    eye[0] = shown[0] + seat[0] * east - seat[2] * north, eye[1] = shown[1] + me.eye + seat[1], eye[2] = shown[2] + seat[0] * north + seat[2] * east
+    eye[0] = shown[0] + seat[0] * east - seat[2] * north, eye[1] = shown[1] + me.eye + seat[1] + me.lift, eye[2] = shown[2] + seat[0] * north + seat[2] * east
     this.sort(Math.floor((eye[0] + 0.5) / 16), Math.floor((eye[1] + 0.5) / 16), Math.floor((eye[2] + 0.5) / 16))
     this.far += (this.reach - this.far) * Math.min(1, seconds * 2)
 
