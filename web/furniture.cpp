@@ -13,6 +13,8 @@ class Joiner {
     // What keeps its own colour is the frame of what is covered with cloth.
     const auto own = std::ranges::find_if(def.tiles, [](const Tile& tile) { return !tile.color.empty(); });
     if (own != def.tiles.end()) frame_ = int(own - def.tiles.begin()), cloth_ = frame_ == 0 ? 1 : 0;
+    if (is("metallic_legs")) frame_ = 1;
+    if (is("metallic_table")) cloth_ = 1;
   }
 
   std::vector<Part> run(const std::vector<Box>& boxes) {
