@@ -48,8 +48,8 @@ class Joiner {
     const bool stands = b.y1 < -0.45 && high > 0.3 && wide > 0.3, stores = is("cabinet", "cupboard");
     if (is("_painting")) {
       add(b), add({b.x1, b.y1, b.z1 - 0.01, b.x2, b.y2, b.z1}, 1, Part::How::whole);
-    } else if (is("banister")) {
-      wide < 0.2 ? railing(b) : add(b);
+    } else if (is("banister") && high > 0.7 && b.x2 - b.x1 + b.z2 - b.z1 > 0.3) {
+      railing(b);
     } else if (is("window_", "glass_door", "japanese_door") && !stores) {
       framed(b);
     } else if (is("slotted_door", "louvers")) {
@@ -131,7 +131,7 @@ class Joiner {
   }
   void railing(const Box& b) {
     const bool by_z = b.z2 - b.z1 > b.x2 - b.x1;
-    const double foot = std::max(b.y1, b.y2 - 1);
+    const double foot = std::max(b.y1, b.y2 - (is("spiral") ? 1.4 : 1));  // where its stairs are
     along(b, std::max(1, int(std::lround(std::max(b.x2 - b.x1, b.z2 - b.z1) * 4))), [&](const Box& part, int) {
       const double x = (part.x1 + part.x2) / 2, z = (part.z1 + part.z2) / 2;
       add({x - 0.03, foot, z - 0.03, x + 0.03, b.y2 - 0.08, z + 0.03});
