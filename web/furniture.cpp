@@ -46,7 +46,13 @@ class Joiner {
   void piece(const Box& b) {
     const double high = b.y2 - b.y1, wide = std::min(b.x2 - b.x1, b.z2 - b.z1);
     const bool stands = b.y1 < -0.45 && high > 0.3 && wide > 0.3, stores = is("cabinet", "cupboard");
-    if (is("_painting")) {
+    if (is("sofa_") && b.x2 - b.x1 < 0.2) {
+      // Between two that stand together there is no arm, and a corner has its back there.
+      const bool left = b.x1 < 0, is_joined = is("_middle", "_corner", left ? "_right_side" : "_left_side");
+      add({b.x1, b.y1, b.z1, b.x2, is_joined ? 0 : b.y2, b.z2}, cloth_);
+      if (is("_corner"))
+        left ? add({-0.5, b.y1, -0.5, -0.225, 0.6, b.z2}, cloth_) : add({-0.225, b.y1, -0.5, 0.5, 0, b.z1}, cloth_);
+    } else if (is("_painting")) {
       add(b), add({b.x1, b.y1, b.z1 - 0.01, b.x2, b.y2, b.z1}, 1, Part::How::whole);
     } else if (is("banister") && high > 0.7 && b.x2 - b.x1 + b.z2 - b.z1 > 0.3) {
       railing(b);
@@ -90,8 +96,13 @@ class Joiner {
     const double under = b.y2 - board, in = is("round_") ? (b.x2 - b.x1) * 0.16 : 0;
     const Box top{b.x1, under, b.z1, b.x2, b.y2, b.z2};
     is("round_") ? add_round(top, uint8_t(cloth_), parts_) : add(top, cloth_);
+    // Tables that stand together have their legs at the corners of the whole: one of these has the next on its left,
+    // and a corner another one before it.
+    if (is("_middle", "_off_edge")) return;
     for (const double x : {b.x1 + in, b.x2 - in - leg})
-      for (const double z : {b.z1 + in, b.z2 - in - leg}) add({x, b.y1, z, x + leg, under, z + leg}, frame_);
+      for (const double z : {b.z1 + in, b.z2 - in - leg})
+        if (!(is("_edge", "table_corner", "cloth_corner") && x < 0) && !(is("table_corner", "cloth_corner") && z < 0))
+          add({x, b.y1, z, x + leg, under, z + leg}, frame_);
   }
 
   /// Calls `each(from, to)` for so many parts side by side along x, or along z where that is the longer way.
