@@ -329,6 +329,14 @@ void book(Brush& b) {
     if (pages) b.fill(kWhite, i, 13, 1, 3, i % 3 ? 0 : -1);
   }
 }
+void wallpaper(Brush& b) {
+  b.ramp = Ramp(Colour(b.is("cyan") ? 0x9cd4d6 : b.is("yellow") ? 0xf2de94 : 0xf0eee8));
+  smooth(b);
+  if (!b.is("patterned")) return;
+  const Ramp ink(Colour(b.is("cyan") ? 0xf4f2ea : 0xcfa552));
+  for (const auto& [x, y] : {std::pair(3, 3), {11, 11}})
+    b.draw({"..3..", ".353.", "35.53", ".353.", "..3.."}, x - 2, y - 2, ink), b.put((x + 8) & 15, y, ink[0]);
+}
 /// Whom or what a painting is about, before its land.
 void subject(Brush& b) {
   const auto ramp = [](uint32_t colour) { return Ramp(Colour(colour)); };
@@ -485,6 +493,7 @@ constexpr Motif kHandiwork[] = {
     {"fence_overlay fence_rail_overlay", fence_mask},
     {"post_light", post_light},
     {"image_", painting},
+    {"wallpaper", wallpaper},
     {"trophy", trophy},
     {"pillow", pillow},
     {"curtain", curtain},

@@ -31,7 +31,8 @@ std::string packed(const Model& model, int number) {
 
 /// What of a texture's text makes a difference to a body. Some of it changes with every light and each frame.
 std::string_view looks_in(std::string_view texture) {
-  if (texture.find("_wool.png^[") != texture.npos || texture.find("saddle") != texture.npos) return texture;
+  for (const std::string_view dyed : {"_wool.png^[", "saddle", "wallpaper", "plaster"})
+    if (texture.find(dyed) != texture.npos) return texture;
   texture.remove_prefix(std::min(texture.find_first_not_of('('), texture.size()));
   return texture.substr(0, texture.find('^'));
 }
