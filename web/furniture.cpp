@@ -59,7 +59,7 @@ class Joiner {
     } else if (is("window_", "glass_door", "japanese_door") && !stores) {
       framed(b);
     } else if (is("slotted_door", "louvers")) {
-      slats(b, is("louvers") ? 8 : 16);
+      is("louvers") ? louvers(b) : slats(b);
     } else if (is("corrugated", "curtain", "slatted_wooden_fence")) {
       ribs(b);
     } else if (is("furnex") && is("door") && !stores && !is("doorjamb", "sliding")) {
@@ -133,12 +133,18 @@ class Joiner {
     if (!gaps) return;
     for (const double y : {b.y1 + 0.15, b.y2 - 0.3}) add({b.x1, y, b.z2 - 0.03, b.x2, y + 0.15, b.z2 + 0.03});
   }
-  void slats(const Box& b, int count) {
-    const double size = (b.y2 - b.y1) / count;
-    for (int i = 0; i < count; ++i)
-      add({b.x1, b.y1 + i * size, b.z1, b.x2, b.y1 + (i + (count > 8 ? 0.7 : 0.25)) * size, b.z2});
-    for (const double x : {b.x1, b.x2 - 0.08})
-      if (count > 8) add({x, b.y1, b.z1 - 0.01, x + 0.08, b.y2, b.z2 + 0.01});
+  void slats(const Box& b) {
+    constexpr int kCount = 16;
+    const double size = (b.y2 - b.y1) / kCount;
+    for (int i = 0; i < kCount; ++i) add({b.x1, b.y1 + i * size, b.z1, b.x2, b.y1 + (i + 0.7) * size, b.z2});
+    for (const double x : {b.x1, b.x2 - 0.08}) add({x, b.y1, b.z1 - 0.01, x + 0.08, b.y2, b.z2 + 0.01});
+  }
+  /// They lie flat when one looks through them, and stand when not.
+  void louvers(const Box& b) {
+    constexpr double kSize = 0.125;
+    for (double y = b.y1; y < b.y2 - 0.01; y += kSize)
+      is("_open") ? add({b.x1, y, -0.06, b.x2, y + 0.015, 0.06}) : add({b.x1, y, -0.01, b.x2, y + 0.9 * kSize, 0.02});
+    for (const double x : {-0.32, 0.3}) add({x, b.y1, -0.02, x + 0.02, b.y2, 0.03}, 1);
   }
   void railing(const Box& b) {
     const bool by_z = b.z2 - b.z1 > b.x2 - b.x1;
