@@ -45,7 +45,9 @@ class Forms final : public Subject {
     if (const auto fields = said.find("submit"); fields != said.end() && fields->is_object()) {
       if (fields->contains("quit")) asked_ = false;
       Clients& clients = viewer.server.clients();
-      const bool is_fresh = clients.form(viewer.player).text == form_.text;
+      const auto drawn = said.find("drawn");
+      const bool is_fresh =
+          clients.form(viewer.player).text == form_.text && (drawn == said.end() || *drawn == json(drawn_));
       if (const Taken taken = clients.submit(viewer.player, fields_of(*fields)); !taken && is_fresh)
         viewer.tell({{"notices", {"That can't be done: " + taken.reason}}});
     }
@@ -81,6 +83,7 @@ class Forms final : public Subject {
       const std::vector<FormElement> elements = parse_form(form.text);
       if (!is_shown_ || form.name != form_.name) lists_.clear();
       news["form"] = form_news(form.name, elements);
+      news["form"]["drawn"] = ++drawn_;
       for (const auto& [type, args, parts] : elements) {
         if (type.starts_with("item_image") && args.size() > 2)
           news["form"]["items"][args[2]] = description(viewer, ItemStack(args[2]));
@@ -232,6 +235,7 @@ class Forms final : public Subject {
   bool asked_ = false;  // the inventory form, by its key
   bool is_shown_ = true;  // a page that comes back may still show one
   ShownForm form_;  // as told last
+  int drawn_ = 0;   // how often; who answers an older one hears of no mistake
   std::vector<List> lists_;
   json moved_ = json::array();  // answers to drags: the page's number, and whether anything moved
 };

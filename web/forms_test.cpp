@@ -67,6 +67,14 @@ TEST_F(FormsTest, ShiftFillsLikeStacksFirst) {
   EXPECT_EQ(ann.count("test:coal"), 0);
 }
 
+TEST_F(FormsTest, WhoPressesWhatHasJustGoneHearsOfNoMistake) {
+  const int drawn = say()["form"]["drawn"];
+  for (const int seen : {drawn, drawn - 1}) {
+    const json news = say({{"form", name}, {"drawn", seen}, {"submit", {{"gone", "true"}}}});
+    EXPECT_EQ(news.contains("notices"), seen == drawn);
+  }
+}
+
 TEST_F(FormsTest, WhatComesTooLateMovesNothing) {
   say();
   EXPECT_TRUE(say({{"form", name}, {"submit", {{"leave", "true"}}}})["form"].is_null());
