@@ -88,7 +88,7 @@ class Joiner {
     if (is("cooker"))
       for (const double x : {-0.23, 0.23})
         for (const double z : {-0.2, 0.24})
-          add_round({x - 0.16, b.y2, z - 0.16, x + 0.16, b.y2 + 0.03, z + 0.16}, 1, parts_);
+          add_round({x - 0.16, b.y2, z - 0.16, x + 0.16, b.y2 + 0.03, z + 0.16}, is("_activated") ? kExtra : 1, parts_);
   }
 
   /// Instead of a block down to the floor: a board on four legs.
@@ -262,6 +262,7 @@ class Joiner {
 }  // namespace
 
 std::string extra_of(const ItemDef& def) {
+  if (def.name.find("cooker") != def.name.npos) return "body:plain-e8602c-e8602c";  // a hot plate
   return def.name.find("trophy") != def.name.npos ? "default_wood.png" : "furnex_bulb_surf.png";
 }
 
