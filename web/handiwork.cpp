@@ -167,6 +167,11 @@ void door(Brush& b) {
     }
   b.fill(Ramp(Colour(b.is("steel metal") ? 0x5c5f68 : 0xe0b552)), 13, 7, 2, 2, 1);
 }
+/// With a window.
+void oven_door(Brush& b) {
+  b.raised(b.ramp, 0, 0, 16, 16), b.fill(kDark, 2, 3, 12, 10, -1);
+  for (const int x : {4, 6}) b.line(b.ramp, x, 11, x + 5, 4, 1, 1);
+}
 void trapdoor(Brush& b) {
   if (b.is("_side")) return b.fill(0, 0, 16, 16, -1), b.fill(0, 0, 16, 1, 1), b.fill(0, 2, 16, 1, -2);
   b.raised(b.ramp, 0, 0, 16, 16);
@@ -507,6 +512,7 @@ constexpr Motif kHandiwork[] = {
     {"plate_pattern", plate_pattern},
     {"draconic_forge", forge},
     {"critterkit_meat", meat},
+    {"oven_door", oven_door},
     {"door", door},
     {"ladder", ladder},
     {"sign_wall", sign},
