@@ -73,8 +73,11 @@ class Hands final : public Subject {
       clients.look(player, number(said, "yaw", 0), number(said, "pitch", 0));
       look_ = {player.look_yaw, player.look_pitch};
     }
-    if (const auto keys = said.find("keys"); keys != said.end() && keys->is_string())
+    if (const auto keys = said.find("keys"); keys != said.end() && keys->is_string()) {
+      const bool jumped = keys_.jump;
       keys_ = held(keys->get<std::string>());
+      if (keys_.jump && !jumped && player.ref().parent().entity_name() == kSeat) get_up(player);
+    }
     if (const auto finger = said.find("finger"); finger != said.end())
       finger_ = finger->is_object() ? std::optional(std::pair(number(*finger, "yaw", 0), number(*finger, "pitch", 0)))
                                     : std::nullopt;
@@ -143,10 +146,18 @@ class Hands final : public Subject {
     return {at.under, viewer.server.world.cell(at.under).id, viewer.player.wielded_item().name()};
   }
 
+  /// As a click on the seat does, which is hard to see for whoever sits on it.
+  static void get_up(Player& player) {
+    player.ref().detach();
+    player.set_pos(player.pos() + Vec3{0, 0.1, 0});
+  }
   /// Tells the page where he looks now when that was not his doing: boats, beds and mounts turn whoever gets in.
   void turn(Player& player, json& news) {
     const ObjectRef seat = player.ref().parent();
-    if (seat != seat_ && seat.entity_name() == kSeat) player.set_look_yaw(seat.yaw());
+    if (seat != seat_ && seat.entity_name() == kSeat) {
+      player.set_look_yaw(seat.yaw());
+      news["notices"] = {"Jump to get up."};
+    }
     seat_ = seat;
     const std::pair look{player.look_yaw, player.look_pitch};
     if (look_ && *look_ != look) news["look"] = {look.first, look.second};
