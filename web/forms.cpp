@@ -54,14 +54,14 @@ class Forms final : public Subject {
     const auto from = place_of(said, "from"), to = place_of(said, "to");
     if (!from) return;
     const auto count = said.find("count");
+    const int wanted =
+        count != said.end() && count->is_number() ? int(std::clamp(count->get<double>(), 0.0, 65535.0)) : 1;
     const bool moved = said.contains("gather") ? gather(viewer, *from)
+                       : said.contains("toss") ? toss(viewer, *from, wanted)
                        : !to                   ? false
                        : said.contains("shift")
                            ? shift(viewer, *from, *to)
-                           : move(viewer, *from, *to,
-                                  count != said.end() && count->is_number()
-                                      ? int(std::clamp(count->get<double>(), 0.0, 65535.0))
-                                      : 1) == Move::done;
+                           : move(viewer, *from, *to, wanted) == Move::done;
     answer(said, moved);
   }
 
@@ -188,6 +188,16 @@ class Forms final : public Subject {
     const auto address = viewer.server.parse_address(place.location, &viewer.player, form_.node);
     const Inventory* const inventory = address ? viewer.server.inventory(*address) : nullptr;
     return inventory ? inventory->size(place.list) : 0;
+  }
+
+  /// To the ground before him: what he carries himself, as if he held it.
+  static bool toss(const Viewer& viewer, const Place& from, int count) {
+    Player& player = viewer.player;
+    if (from.location != "current_player" || from.list != "main") return false;
+    const int held = std::exchange(player.wield_slot, from.slot);
+    const bool is_gone = bool(viewer.server.clients().drop(player, count));
+    player.wield_slot = held;
+    return is_gone;
   }
 
   /// Onto like stacks of another list, then into its free slots. What is crafted is made as long as the grid lasts.

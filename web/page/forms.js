@@ -2,7 +2,7 @@
 import { Drawing } from './drawing.js'
 import { bind, byTouch, occupy, release } from './hands.js'
 import { on, say } from './line.js'
-import { carries, layDown, showSlots } from './slots.js'
+import { carries, layDown, showSlots, toss } from './slots.js'
 import { hideTip } from './tips.js'
 import { change, forget, said, value } from './values.js'
 
@@ -129,7 +129,7 @@ addEventListener('keydown', e => {
   if (early && !types && e.key.length === 1 && !e.ctrlKey && !e.metaKey && !e.altKey) return early.keys.push(e), e.preventDefault(), e.stopPropagation()
   if (e.key === 'Escape' || (e.code === 'KeyI' && !types && !e.repeat && !e.ctrlKey && !e.metaKey)) e.preventDefault(), e.stopPropagation(), close()
 }, true)
-back.addEventListener('pointerdown', e => { if (e.target === back && !byTouch) layDown() })
+back.addEventListener('pointerdown', e => { if (e.target === back && !byTouch) toss(e.button === 2 ? 1 : Infinity) })
 // A finger is wider than many a button: it means the nearest.
 back.addEventListener('click', e => {
   if (!byTouch || e.target.closest('button, a, input, textarea, select, label, .slot, .row, .scrollbar')) return

@@ -124,6 +124,17 @@ const put = (slot, count) => {
   refresh(from), carry()
 }
 
+/// Beside the form is the world.
+export const toss = most => {
+  if (!taken) return
+  const { slot: from, count } = taken, gone = Math.min(most, count)
+  from.away += gone
+  ask({ from: from.place, toss: true, count: gone }, () => { from.away -= gone, refresh(from) })
+  taken.count -= gone
+  if (!taken.count) taken = null
+  refresh(from), carry()
+}
+
 /// Where a shifted stack may go: on along the form's ring, which can pass a list several times. Without one it goes home,
 /// or into what the form is about; a single slot elsewhere may be a dustbin.
 const ways = ([location, list]) => {
@@ -213,6 +224,7 @@ addEventListener('pointerup', e => {
   const slot = slotAt(e.clientX, e.clientY)
   if (lays) return slot ? put(slot, taken.count) : undefined
   if (slot && slot !== from) put(slot, taken.count)
+  else if (!slot && moved && e.pointerType === 'mouse' && e.target.id === 'back') toss(taken.count)
   else if (!slot && moved) flyBack(from, [e.clientX, e.clientY], stackOf(from), taken.count), layDown()
 })
 addEventListener('pointercancel', () => { if (press) clearTimeout(press.waits), press = null, layDown() })
