@@ -57,6 +57,7 @@ TEST_F(MenuTest, WorldsAreMadeAndDeleted) {
   EXPECT_FALSE(fs::exists(folder / "../up"));
   EXPECT_TRUE(fs::exists(folder / "My island/world.sqlite")) << seen;
   play("submit tabs=2\nsubmit new=true\nsubmit \"name=my island\" create=true\nset 0,1,0 air");
+  EXPECT_TRUE(play("submit tabs=2\nsubmit worlds=DCL:1\nget 0,1,0").ends_with("test:chest 0 0\n"));
   play("submit tabs=2\nsubmit worlds=1\nsubmit delete=true\nsubmit cancel=true");
   EXPECT_TRUE(fs::exists(folder / "My island/world.sqlite"));
   play("submit tabs=2\nsubmit worlds=1\nsubmit delete=true\nsubmit delete=true");

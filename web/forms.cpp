@@ -45,21 +45,23 @@ class Forms final : public Subject {
     if (const auto fields = said.find("submit"); fields != said.end() && fields->is_object()) {
       if (fields->contains("quit")) asked_ = false;
       Clients& clients = viewer.server.clients();
-      const bool is_fresh = clients.form(viewer.player).text == form_.text;
+      const auto drawn = said.find("drawn");
+      const bool is_fresh =
+          clients.form(viewer.player).text == form_.text && (drawn == said.end() || *drawn == json(drawn_));
       if (const Taken taken = clients.submit(viewer.player, fields_of(*fields)); !taken && is_fresh)
         viewer.tell({{"notices", {"That can't be done: " + taken.reason}}});
     }
     const auto from = place_of(said, "from"), to = place_of(said, "to");
     if (!from) return;
     const auto count = said.find("count");
+    const int wanted =
+        count != said.end() && count->is_number() ? int(std::clamp(count->get<double>(), 0.0, 65535.0)) : 1;
     const bool moved = said.contains("gather") ? gather(viewer, *from)
+                       : said.contains("toss") ? toss(viewer, *from, wanted)
                        : !to                   ? false
                        : said.contains("shift")
                            ? shift(viewer, *from, *to)
-                           : move(viewer, *from, *to,
-                                  count != said.end() && count->is_number()
-                                      ? int(std::clamp(count->get<double>(), 0.0, 65535.0))
-                                      : 1) == Move::done;
+                           : move(viewer, *from, *to, wanted) == Move::done;
     answer(said, moved);
   }
 
@@ -90,6 +92,7 @@ class Forms final : public Subject {
         look_into(lists);
         if (form.name.empty()) bag_ = {form.text, look, lists};
       }
+      news["form"]["drawn"] = ++drawn_;
     }
     is_shown_ = is_shown;
     form_ = std::move(form);
@@ -201,6 +204,16 @@ class Forms final : public Subject {
     return inventory ? inventory->size(place.list) : 0;
   }
 
+  /// To the ground before him: what he carries himself, as if he held it.
+  static bool toss(const Viewer& viewer, const Place& from, int count) {
+    Player& player = viewer.player;
+    if (from.location != "current_player" || from.list != "main") return false;
+    const int held = std::exchange(player.wield_slot, from.slot);
+    const bool is_gone = bool(viewer.server.clients().drop(player, count));
+    player.wield_slot = held;
+    return is_gone;
+  }
+
   /// Onto like stacks of another list, then into its free slots. What is crafted is made as long as the grid lasts.
   bool shift(const Viewer& viewer, const Place& from, Place to) const {
     const ItemStack what = stack(viewer, from);
@@ -246,6 +259,7 @@ class Forms final : public Subject {
   bool asked_ = false;  // the inventory form, by its key
   bool is_shown_ = true;  // a page that comes back may still show one
   ShownForm form_;  // as told last
+  int drawn_ = 0;   // how often; who answers an older one hears of no mistake
   /// The inventory's form is opened again and again. The page keeps it, as long as it and the player's body stay alike.
   struct Bag {
     std::string text;

@@ -85,6 +85,26 @@ TEST_F(FormsTest, ShiftFillsLikeStacksFirst) {
   EXPECT_EQ(ann.count("test:coal"), 0);
 }
 
+TEST_F(FormsTest, OneThrowsOutOnlyWhatOneCarries) {
+  world->world.meta(kChest).inventory().set_stack("main", 1, "test:coal 5");
+  say();
+  const auto toss = [&](const char* location) {
+    return say({{"form", name}, {"n", 1}, {"toss", true}, {"count", 3}, {"from", {location, "main", 1}}})["drags"][0][1];
+  };
+  EXPECT_EQ(toss("current_player"), true);
+  EXPECT_EQ(toss("context"), false);
+  EXPECT_EQ(ann.count("test:coal"), 17);
+  EXPECT_EQ(chest(1), "test:coal 5");
+}
+
+TEST_F(FormsTest, WhoPressesWhatHasJustGoneHearsOfNoMistake) {
+  const int drawn = say()["form"]["drawn"];
+  for (const int seen : {drawn, drawn - 1}) {
+    const json news = say({{"form", name}, {"drawn", seen}, {"submit", {{"gone", "true"}}}});
+    EXPECT_EQ(news.contains("notices"), seen == drawn);
+  }
+}
+
 TEST_F(FormsTest, WhatComesTooLateMovesNothing) {
   say();
   EXPECT_TRUE(say({{"form", name}, {"submit", {{"leave", "true"}}}})["form"].is_null());

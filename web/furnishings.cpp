@@ -1,6 +1,7 @@
 // Furniture and what stands on it, each with a form of its own.
 #include <algorithm>
 #include <array>
+#include <span>
 
 #include "web/kinds.h"
 
@@ -50,15 +51,19 @@ constexpr Shape kShapes[] = {
        {3.7f, 5.8f, 7.5f, 4.7f, 9, 8.5f, 1},
        {11.3f, 5.8f, 7.5f, 12.3f, 9, 8.5f, 1},
        {7.5f, 6, 7.5f, 8.5f, 10, 8.5f, 1},
-       {2.2f, 9, 6, 6.2f, 13, 10, 2, grows},
-       {9.8f, 9, 6, 13.8f, 13, 10, 2, grows},
-       {6, 10, 6, 10, 14, 10, 2, grows}}}},
+       {2.9f, 8.9f, 6.7f, 5.5f, 12, 9.3f, 2, grows},
+       {10.5f, 8.9f, 6.7f, 13.1f, 12, 9.3f, 2, grows},
+       {6.7f, 9.9f, 6.7f, 9.3f, 13, 9.3f, 2, grows}}}},
     {"cast_iron_pan",
      {{{4, 0, 4, 12, 0.8f, 12, 0, round},
        {4, 0.8f, 6, 4.8f, 2.4f, 10},
        {11.2f, 0.8f, 6, 12, 2.4f, 10},
        {6, 0.8f, 4, 10, 2.4f, 4.8f},
        {6, 0.8f, 11.2f, 10, 2.4f, 12},
+       {4.8f, 0.8f, 4.8f, 6, 2.4f, 6},
+       {10, 0.8f, 4.8f, 11.2f, 2.4f, 6},
+       {4.8f, 0.8f, 10, 6, 2.4f, 11.2f},
+       {10, 0.8f, 10, 11.2f, 2.4f, 11.2f},
        {7.2f, 1.5f, -2, 8.8f, 2.3f, 4, 1}}}},
     {"ceiling_fan",
      {{{7.4f, 11, 7.4f, 8.6f, 16, 8.6f}, {5.6f, 9, 5.6f, 10.4f, 11, 10.4f, 0, round}, {7, 8, 7, 9, 9, 9}}}},
@@ -390,10 +395,12 @@ constexpr Shape kShapes[] = {
 }  // namespace
 
 void add_round(const Box& b, uint8_t tile, std::vector<Part>& to) {
-  for (const auto& [off_x, off_z] : {std::pair(0.0, 0.3), {0.12, 0.12}, {0.3, 0.0}}) {
-    const double x = (b.x2 - b.x1) * off_x, z = (b.z2 - b.z1) * off_z;
-    to.push_back({{b.x1 + x, b.y1, b.z1 + z, b.x2 - x, b.y2, b.z2 - z}, tile});
-  }
+  using Corner = std::pair<double, double>;  // how far it is cut off along x and z
+  static constexpr Corner kSmall[] = {{0, 0.3}, {0.12, 0.12}, {0.3, 0}},
+                          kLarge[] = {{0, 0.39}, {0.04, 0.26}, {0.14, 0.14}, {0.26, 0.04}, {0.39, 0}};
+  const double wide = b.x2 - b.x1, deep = b.z2 - b.z1;
+  for (const auto& [x, z] : wide > 0.45 ? std::span<const Corner>(kLarge) : kSmall)
+    to.push_back({{b.x1 + wide * x, b.y1, b.z1 + deep * z, b.x2 - wide * x, b.y2, b.z2 - deep * z}, tile});
 }
 
 bool furnish(std::string_view name, size_t tiles, std::vector<Part>& to) {

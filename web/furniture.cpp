@@ -13,6 +13,8 @@ class Joiner {
     // What keeps its own colour is the frame of what is covered with cloth.
     const auto own = std::ranges::find_if(def.tiles, [](const Tile& tile) { return !tile.color.empty(); });
     if (own != def.tiles.end()) frame_ = int(own - def.tiles.begin()), cloth_ = frame_ == 0 ? 1 : 0;
+    if (is("metallic_legs")) frame_ = 1;
+    if (is("metallic_table")) cloth_ = 1;
   }
 
   std::vector<Part> run(const std::vector<Box>& boxes) {
@@ -46,14 +48,20 @@ class Joiner {
   void piece(const Box& b) {
     const double high = b.y2 - b.y1, wide = std::min(b.x2 - b.x1, b.z2 - b.z1);
     const bool stands = b.y1 < -0.45 && high > 0.3 && wide > 0.3, stores = is("cabinet", "cupboard");
-    if (is("_painting")) {
+    if (is("sofa_") && b.x2 - b.x1 < 0.2) {
+      // Between two that stand together there is no arm, and a corner has its back there.
+      const bool left = b.x1 < 0, is_joined = is("_middle", "_corner", left ? "_right_side" : "_left_side");
+      add({b.x1, b.y1, b.z1, b.x2, is_joined ? 0 : b.y2, b.z2}, cloth_);
+      if (is("_corner"))
+        left ? add({-0.5, b.y1, -0.5, -0.225, 0.6, b.z2}, cloth_) : add({-0.225, b.y1, -0.5, 0.5, 0, b.z1}, cloth_);
+    } else if (is("_painting")) {
       add(b), add({b.x1, b.y1, b.z1 - 0.01, b.x2, b.y2, b.z1}, 1, Part::How::whole);
-    } else if (is("banister")) {
-      wide < 0.2 ? railing(b) : add(b);
+    } else if (is("banister") && high > 0.7 && b.x2 - b.x1 + b.z2 - b.z1 > 0.3) {
+      railing(b);
     } else if (is("window_", "glass_door", "japanese_door") && !stores) {
       framed(b);
     } else if (is("slotted_door", "louvers")) {
-      slats(b, is("louvers") ? 8 : 16);
+      is("louvers") ? louvers(b) : slats(b);
     } else if (is("corrugated", "curtain", "slatted_wooden_fence")) {
       ribs(b);
     } else if (is("furnex") && is("door") && !stores && !is("doorjamb", "sliding")) {
@@ -82,7 +90,7 @@ class Joiner {
     if (is("cooker"))
       for (const double x : {-0.23, 0.23})
         for (const double z : {-0.2, 0.24})
-          add_round({x - 0.16, b.y2, z - 0.16, x + 0.16, b.y2 + 0.03, z + 0.16}, 1, parts_);
+          add_round({x - 0.16, b.y2, z - 0.16, x + 0.16, b.y2 + 0.03, z + 0.16}, is("_activated") ? kExtra : 1, parts_);
   }
 
   /// Instead of a block down to the floor: a board on four legs.
@@ -90,8 +98,13 @@ class Joiner {
     const double under = b.y2 - board, in = is("round_") ? (b.x2 - b.x1) * 0.16 : 0;
     const Box top{b.x1, under, b.z1, b.x2, b.y2, b.z2};
     is("round_") ? add_round(top, uint8_t(cloth_), parts_) : add(top, cloth_);
+    // Tables that stand together have their legs at the corners of the whole: one of these has the next on its left,
+    // and a corner another one before it.
+    if (is("_middle", "_off_edge")) return;
     for (const double x : {b.x1 + in, b.x2 - in - leg})
-      for (const double z : {b.z1 + in, b.z2 - in - leg}) add({x, b.y1, z, x + leg, under, z + leg}, frame_);
+      for (const double z : {b.z1 + in, b.z2 - in - leg})
+        if (!(is("_edge", "table_corner", "cloth_corner") && x < 0) && !(is("table_corner", "cloth_corner") && z < 0))
+          add({x, b.y1, z, x + leg, under, z + leg}, frame_);
   }
 
   /// Calls `each(from, to)` for so many parts side by side along x, or along z where that is the longer way.
@@ -122,16 +135,22 @@ class Joiner {
     if (!gaps) return;
     for (const double y : {b.y1 + 0.15, b.y2 - 0.3}) add({b.x1, y, b.z2 - 0.03, b.x2, y + 0.15, b.z2 + 0.03});
   }
-  void slats(const Box& b, int count) {
-    const double size = (b.y2 - b.y1) / count;
-    for (int i = 0; i < count; ++i)
-      add({b.x1, b.y1 + i * size, b.z1, b.x2, b.y1 + (i + (count > 8 ? 0.7 : 0.25)) * size, b.z2});
-    for (const double x : {b.x1, b.x2 - 0.08})
-      if (count > 8) add({x, b.y1, b.z1 - 0.01, x + 0.08, b.y2, b.z2 + 0.01});
+  void slats(const Box& b) {
+    constexpr int kCount = 16;
+    const double size = (b.y2 - b.y1) / kCount;
+    for (int i = 0; i < kCount; ++i) add({b.x1, b.y1 + i * size, b.z1, b.x2, b.y1 + (i + 0.7) * size, b.z2});
+    for (const double x : {b.x1, b.x2 - 0.08}) add({x, b.y1, b.z1 - 0.01, x + 0.08, b.y2, b.z2 + 0.01});
+  }
+  /// They lie flat when one looks through them, and stand when not.
+  void louvers(const Box& b) {
+    constexpr double kSize = 0.125;
+    for (double y = b.y1; y < b.y2 - 0.01; y += kSize)
+      is("_open") ? add({b.x1, y, -0.06, b.x2, y + 0.015, 0.06}) : add({b.x1, y, -0.01, b.x2, y + 0.9 * kSize, 0.02});
+    for (const double x : {-0.32, 0.3}) add({x, b.y1, -0.02, x + 0.02, b.y2, 0.03}, 1);
   }
   void railing(const Box& b) {
     const bool by_z = b.z2 - b.z1 > b.x2 - b.x1;
-    const double foot = std::max(b.y1, b.y2 - 1);
+    const double foot = std::max(b.y1, b.y2 - (is("spiral") ? 1.4 : 1));  // where its stairs are
     along(b, std::max(1, int(std::lround(std::max(b.x2 - b.x1, b.z2 - b.z1) * 4))), [&](const Box& part, int) {
       const double x = (part.x1 + part.x2) / 2, z = (part.z1 + part.z2) / 2;
       add({x - 0.03, foot, z - 0.03, x + 0.03, b.y2 - 0.08, z + 0.03});
@@ -252,6 +271,7 @@ class Joiner {
 }  // namespace
 
 std::string extra_of(const ItemDef& def) {
+  if (def.name.find("cooker") != def.name.npos) return "body:plain-e8602c-e8602c";  // a hot plate
   return def.name.find("trophy") != def.name.npos ? "default_wood.png" : "furnex_bulb_surf.png";
 }
 

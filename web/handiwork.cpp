@@ -167,6 +167,11 @@ void door(Brush& b) {
     }
   b.fill(Ramp(Colour(b.is("steel metal") ? 0x5c5f68 : 0xe0b552)), 13, 7, 2, 2, 1);
 }
+/// With a window.
+void oven_door(Brush& b) {
+  b.raised(b.ramp, 0, 0, 16, 16), b.fill(kDark, 2, 3, 12, 10, -1);
+  for (const int x : {4, 6}) b.line(b.ramp, x, 11, x + 5, 4, 1, 1);
+}
 void trapdoor(Brush& b) {
   if (b.is("_side")) return b.fill(0, 0, 16, 16, -1), b.fill(0, 0, 16, 1, 1), b.fill(0, 2, 16, 1, -2);
   b.raised(b.ramp, 0, 0, 16, 16);
@@ -329,19 +334,27 @@ void book(Brush& b) {
     if (pages) b.fill(kWhite, i, 13, 1, 3, i % 3 ? 0 : -1);
   }
 }
+void wallpaper(Brush& b) {
+  b.ramp = Ramp(Colour(b.is("cyan") ? 0x9cd4d6 : b.is("yellow") ? 0xf2de94 : 0xf0eee8));
+  smooth(b);
+  if (!b.is("patterned")) return;
+  const Ramp ink(Colour(b.is("cyan") ? 0xf4f2ea : 0xcfa552));
+  for (const auto& [x, y] : {std::pair(3, 3), {11, 11}})
+    b.draw({"..3..", ".353.", "35.53", ".353.", "..3.."}, x - 2, y - 2, ink), b.put((x + 8) & 15, y, ink[0]);
+}
 /// Whom or what a painting is about, before its land.
 void subject(Brush& b) {
   const auto ramp = [](uint32_t colour) { return Ramp(Colour(colour)); };
   if (b.is("elk"))
-    b.draw({"a.a.a.a", ".aa.aa.", "..a.a..", "..333..", ".4333..", "...333333", "...333333", "...223332", "...3.3.33",
+    b.draw({"e.e.e.e", ".ee.ee.", "..e.e..", "..333..", ".4333..", "...333333", "...333333", "...223332", "...3.3.33",
             "...3.3.3"},
            3, 3, ramp(0x6d4a2e), ramp(0xe0cba0), ramp(0));
   else if (b.is("ship"))
-    b.draw({"....3....", "....3aa..", "..aa3aaa.", ".aaa3aaaa", ".aaa3aaa.", "....3....", "333333333", ".3333333.",
+    b.draw({"....3....", "....3ee..", "..ee3eee.", ".eee3eeee", ".eee3eee.", "....3....", "333333333", ".3333333.",
             "..22222.."},
            3, 3, ramp(0x4a3230), ramp(0xe6dac0), ramp(0));
   else if (b.is("tropic"))
-    b.draw({".aa.aa.", "aaaaaaa", "a.a3a.a", "...3...", "...3...", "..3....", "..3....", "..3...."}, 6, 4,
+    b.draw({".ee.ee.", "eeeeeee", "e.e3e.e", "...3...", "...3...", "..3....", "..3....", "..3...."}, 6, 4,
            ramp(0x8a6238), ramp(0x3f8a3c), ramp(0));
   else if (b.is("cactus"))
     b.draw({"..33...", "..33.33", "33.3.33", "33.3333", "33333..", "..33...", "..33..."}, 5, 5, ramp(0x4f8a46));
@@ -485,6 +498,7 @@ constexpr Motif kHandiwork[] = {
     {"fence_overlay fence_rail_overlay", fence_mask},
     {"post_light", post_light},
     {"image_", painting},
+    {"wallpaper", wallpaper},
     {"trophy", trophy},
     {"pillow", pillow},
     {"curtain", curtain},
@@ -498,6 +512,7 @@ constexpr Motif kHandiwork[] = {
     {"plate_pattern", plate_pattern},
     {"draconic_forge", forge},
     {"critterkit_meat", meat},
+    {"oven_door", oven_door},
     {"door", door},
     {"ladder", ladder},
     {"sign_wall", sign},

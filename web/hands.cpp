@@ -101,8 +101,11 @@ class Hands final : public Subject {
       player.saddle = std::clamp(number(said, "up", 0), 0.0, std::max(0.0, player.eye_offset_first.y / 10));
     }
     look_ = {player.look_yaw, player.look_pitch};
-    if (const auto keys = said.find("keys"); keys != said.end() && keys->is_string())
+    if (const auto keys = said.find("keys"); keys != said.end() && keys->is_string()) {
+      const bool jumped = keys_.jump;
       keys_ = held(keys->get<std::string>(), keys_), steps_up_ = keys->get<std::string>().find('u') != std::string::npos;
+      if (keys_.jump && !jumped && player.ref().parent().entity_name() == kSeat) get_up(player);
+    }
     if (const auto finger = said.find("finger"); finger != said.end())
       finger_ = finger->is_object() ? std::optional(std::pair(number(*finger, "yaw", 0), number(*finger, "pitch", 0)))
                                     : std::nullopt;
@@ -146,6 +149,7 @@ class Hands final : public Subject {
     json news;
     notice_turn(player);
     if (std::exchange(is_turned_, false)) news["look"] = {player.look_yaw, player.look_pitch};
+    if (std::exchange(sits_down_, false)) news["notices"] = {"Jump to get up."};
     if (json pos = place(player.ref().pos()); pos != pos_) {
       news["pos"] = pos_ = std::move(pos), glance_ = 0;
       news["pos"].push_back(std::round((clock_ + ahead_) * 1000));  // his keys have been heard until then
@@ -172,7 +176,7 @@ class Hands final : public Subject {
   /// The game turns those who get into a saddle, a boat or a bed.
   void notice_turn(Player& player) {
     const ObjectRef seat = player.ref().parent();
-    if (seat != seat_ && seat.entity_name() == kSeat) player.set_look_yaw(seat.yaw());
+    if (seat != seat_ && seat.entity_name() == kSeat) player.set_look_yaw(seat.yaw()), sits_down_ = true;
     seat_ = seat;
     const std::pair look(player.look_yaw, player.look_pitch);
     is_turned_ |= look_ && *look_ != look;
@@ -191,6 +195,11 @@ class Hands final : public Subject {
     return {at.under, viewer.server.world.cell(at.under).id, viewer.player.wielded_item().name()};
   }
 
+  /// As a click on the seat does, which is hard to see for whoever sits on it.
+  static void get_up(Player& player) {
+    player.ref().detach();
+    player.set_pos(player.pos() + Vec3{0, 0.1, 0});
+  }
   void press(const Viewer& viewer) {
     const Pointed at = pointed_then(viewer, late_);
     if (!at.is_node()) {
@@ -308,6 +317,7 @@ class Hands final : public Subject {
   bool steps_up_ = false, hops_ = false;  // whoever has no finger left for it jumps by himself
   std::optional<std::pair<double, double>> finger_;  // yaw and pitch of where it points
   ObjectRef seat_;                                   // or whatever else holds him
+  bool sits_down_ = false;                           // on a chair; he isn't told yet how to get up
   Work work_;
   bool places_ = false, stands_there_ = false, fails_ = false;  // by the right button, last
   double next_place_ = 0;                                       // seconds left

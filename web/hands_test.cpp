@@ -62,6 +62,7 @@ class HandsTest : public testing::Test {
                                    ++opened;
                                    return {};
                                  }});
+    server.content.register_entity(":decor_api:seat_entity", Entity());
   }};
   TestPlayer ann = world.join("ann");
   std::string folder = std::filesystem::temp_directory_path() / ("sounds_" + std::to_string(getpid()));
@@ -230,6 +231,16 @@ TEST_F(HandsTest, AFingerPointsBesideTheWay) {
   EXPECT_EQ(ann->look_yaw, 0) << "he walks north";
 }
 
+TEST_F(HandsTest, WhoSitsLooksAheadAndGetsUpByJumping) {
+  ObjectRef seat = world->objects.add_entity({0, 1, 0}, "decor_api:seat_entity");
+  seat.set_rotation({0, 2, 0});
+  ann->ref().attach(seat);
+  wait(0.1);
+  EXPECT_EQ(news["look"], (json{2, 0}));
+  EXPECT_TRUE(news.contains("notices")) << "how is one to know?";
+  say({{"keys", "j"}});
+  EXPECT_FALSE(ann->ref().parent());
+}
 TEST_F(HandsTest, OneHitsWhomOneSeesHoweverLateThatIs) {
   TestPlayer bob = world.join("bob");
   for (const double late : {0.0, 0.25}) {

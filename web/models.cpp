@@ -33,7 +33,8 @@ std::string packed(const Model& model, int number) {
 /// Adds what of a texture's text makes a difference to a body. Some of it changes with every light and each frame.
 void add_looks(std::string& key, std::string_view texture) {
   key += '|';
-  if (texture.starts_with("faunel_")) return void(key += texture);  // wool, spots, a saddle
+  for (const std::string_view dyed : {"faunel_", "wallpaper", "plaster"})  // wool, spots, a saddle; a wall's colour
+    if (texture.find(dyed) != texture.npos) return void(key += texture);
   if (texture.find("wing_fade") != texture.npos) {  // a dragon: wings and eyes count, its shade doesn't
     const size_t shade = texture.find(")^[multiply:");
     key += texture.substr(0, shade);

@@ -190,17 +190,19 @@ class Reader {
   Picture single(std::string_view name) {
     Picture picture = blank(16, 16);
     if (name.empty() || name == "blank.png") return picture;
+    const bool is_hung = name.starts_with(kHung);
+    if (is_hung) name.remove_prefix(kHung.size());
     if (from_media(name, picture)) return picture;
     if (const auto egg = meanings_.eggs.find(name); egg != meanings_.eggs.end())
       return draw_egg(name, {Colour(egg->second.first), Colour(egg->second.second)}, picture), picture;
     const auto face = meanings_.faces.find(name);
-    const bool is_face = face != meanings_.faces.end();
+    const bool is_face = is_hung || face != meanings_.faces.end();
     if (!is_face && draw_shape(name, picture)) return picture;
     Brush brush(name, picture, std::max(0, frame_));
     if (!is_face && (paint_icon(brush) || paint_plant(brush))) return picture;
     if (const auto pair = pair_in(name)) return paired(*pair);
     if (!paint_handiwork(brush)) paint_surface(brush);
-    if (is_face && face->second) close_holes(brush);
+    if (face != meanings_.faces.end() && face->second) close_holes(brush);
     return picture;
   }
   /// What there is of a cube is whole; some are there unseen.

@@ -19,6 +19,9 @@ struct Picture {
   const uint8_t* at(int x, int y) const { return &points[size_t(y * width + x) * 4]; }
 };
 
+/// Before the name of a texture: as it looks on a wall, not as the roll that one carries.
+constexpr std::string_view kHung = "hung:";
+
 /// What a world's definitions tell of textures, by their names.
 struct Meanings {
   std::map<std::string, bool, std::less<>> faces;  // of nodes: no items. True: the ground of a cube, without holes

@@ -72,6 +72,7 @@ TEST_F(Media, ModifiersChangeAPictureFromLeftToRight) {
       {"four.png^(four.png^[transformFX^[lowpart:0:four.png)", green + red + white + blue},
       {"[combine:2x1:0,0=four.png:1,0=four.png", red + red},
       {"two.png^[verticalframe:2:1", "140000ff"},
+      {"hung:two.png", "0a0000ff140000ff"},
   };
   for (const auto& [texture, points] : cases) EXPECT_EQ(paint(texture), points) << texture;
   EXPECT_EQ(paint("two.png", 0), "0a0000ff");
@@ -127,6 +128,8 @@ TEST(Painter, NamesAreTakenAtTheirWord) {
   EXPECT_TRUE(differ(chequers, "walls_stone.png", 8));
   EXPECT_FALSE(differ("walls_dotted_stone_obsidian.png", "walls_obsidian.png", 3, 3));
   EXPECT_TRUE(differ("walls_blue_brick.png", "walls_brick.png"));
+  EXPECT_EQ(Painter().paint("furnex_white_wallpaper.png").at(0, 0)[3], 0) << "a roll";
+  EXPECT_EQ(Painter().paint("hung:furnex_white_wallpaper.png").at(0, 0)[3], 255) << "the whole wall";
 }
 
 }  // namespace

@@ -389,7 +389,8 @@ Model sculpt_thing(const Object& object, Pictures& pictures) {
   if (is.visual == "upright_sprite" || is.visual == "sprite") {
     const bool turns = is.visual == "sprite";
     to.part(turns ? Role::faces : Role::still, {});
-    to.sheet({-0.5, -0.5, 0}, {1, 0, 0}, {0, 1, 0}, {.picture = pictures.number(texture)});
+    const std::string_view where = has(texture, "wallpaper") ? kHung : "";
+    to.sheet({-0.5, -0.5, 0}, {1, 0, 0}, {0, 1, 0}, {.picture = pictures.number(std::string(where) + texture)});
     return std::move(to.model);
   }
   // As it is told before it stands anywhere: its boxes in the world don't turn with it.

@@ -95,7 +95,9 @@ class Worlds final : public Tab {
     const std::vector<std::string> worlds = ui_.outside.worlds();
     if (const auto list = fields.find("worlds"); list != fields.end()) {
       const auto click = row_click(list->second);
-      if (click && size_t(click->row) <= worlds.size()) world_ = worlds[size_t(click->row) - 1];
+      if (!click || size_t(click->row) > worlds.size()) return;
+      world_ = worlds[size_t(click->row) - 1];
+      if (click->twice) ui_.outside.play(world_);
     } else if (fields.contains("new")) {
       ui_.show(std::make_shared<NewWorld>(ui_));
     } else if (worlds.empty()) {

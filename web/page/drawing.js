@@ -116,6 +116,7 @@ export class Drawing {
       if (isLine) element.classList.add('centred')
       if (way === 'line' && x < -0.5 && style.noclip !== 'true') element.hidden = true  // it is a mark for the game alone
       if (!this.isReal && /^(box|.*image)$/.test(e.type)) element.style.zIndex = -1  // older forms have pictures behind all else
+      if (y + h <= 0 && !this.parent.inside) element.classList.add('outside')
       if (w) element.style.width = u(w)
       if (h && way !== 'tabs') element.style.height = u(h)
     }

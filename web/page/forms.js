@@ -2,12 +2,13 @@
 import { Drawing } from './drawing.js'
 import { bind, byTouch, occupy, release } from './hands.js'
 import { on, say } from './line.js'
-import { carries, layDown, showSlots } from './slots.js'
+import { carries, layDown, showSlots, toss } from './slots.js'
 import { hideTip } from './tips.js'
 import { change, forget, said, value } from './values.js'
 
 const LARGEST = 60, SMALL = 34  // points for a slot
 const FINGER = 16
+const SOON = 600  // milliseconds
 const back = document.createElement('div'), paper = document.createElement('div')
 back.id = 'back', back.hidden = true
 paper.id = 'form'
@@ -48,7 +49,20 @@ const answer = fields => {
   const all = {}
   for (const input of paper.querySelectorAll('input[name], textarea[name]')) if (input.name) all[input.name] = input.value, said(input.name)
   for (const name of Object.keys(fields)) said(name)
-  say({ form: open.name, submit: { ...all, ...fields } })
+  say({ form: open.name, drawn: open.drawn, submit: { ...all, ...fields } })
+  clearTimeout(early?.ends)
+  early = { keys: early?.keys ?? [], ends: setTimeout(spill, SOON) }
+}
+/// Whoever clicks and types at once means the field that the click opens. Until that is there, the letters wait.
+let early = null
+const typesIn = field => field?.matches?.('input:not([type=checkbox]), textarea')
+const spill = () => {
+  const { keys } = early, field = document.activeElement
+  clearTimeout(early.ends), early = null
+  if (!keys.length) return
+  if (!typesIn(field)) return keys.some(({ code }) => code === 'KeyI') && close()
+  field.setRangeText(keys.map(({ key }) => key).join(''), field.selectionStart, field.selectionEnd, 'end')
+  field.dispatchEvent(new Event('input'))
 }
 /// No more than ten times a second, and the last one for certain.
 let later = null, waits = 0
@@ -82,7 +96,7 @@ const remember = () => {
 const shut = () => {
   if (!open) return
   if (open.name === '') bag = drawing
-  open = drawing = pressed = null
+  open = drawing = null
   layDown(), hideTip(), forget(), showSlots(null, [], [])
   back.hidden = true
   document.activeElement?.blur?.()
@@ -91,7 +105,7 @@ const shut = () => {
 }
 on('form', told => {
   if (!told) return shut()
-  if (told.name === '') told = told.again ? inBag : inBag = told
+  if (told.name === '') told = inBag = told.again ? { ...inBag, drawn: told.drawn } : told
   const isNew = open?.name !== told.name
   if (isNew) forget(), drawing = told.name === '' ? bag : null, layDown()
   const restore = remember(), fields = new Set([...paper.querySelectorAll('[name]')].map(field => field.name))
@@ -108,6 +122,7 @@ on('form', told => {
   restore()
   // On a phone the keyboard covers half the form: it comes only for a field that a tap has opened.
   if (byTouch ? !isNew && drawing.focus?.force && !fields.has(drawing.focus.name) : isNew || drawing.focus?.force) focus(drawing.focus)
+  if (early && typesIn(document.activeElement)) spill()
 })
 
 const close = () => { if (open) say({ form: open.name, close: true }) }
@@ -115,10 +130,11 @@ cross.addEventListener('click', close)
 bind('KeyI', 'inventory', () => say({ inventory: true }))
 addEventListener('keydown', e => {
   if (!open || back.hidden) return
-  const types = e.target.matches?.('input:not([type=checkbox]), textarea, select')
+  const types = typesIn(e.target) || e.target.matches?.('select')
+  if (early && !types && e.key.length === 1 && !e.ctrlKey && !e.metaKey && !e.altKey) return early.keys.push(e), e.preventDefault(), e.stopPropagation()
   if (e.key === 'Escape' || (e.code === 'KeyI' && !types && !e.repeat && !e.ctrlKey && !e.metaKey)) e.preventDefault(), e.stopPropagation(), close()
 }, true)
-back.addEventListener('pointerdown', e => { if (e.target === back && !byTouch) layDown() })
+back.addEventListener('pointerdown', e => { if (e.target === back && !byTouch) toss(e.button === 2 ? 1 : Infinity) })
 // A finger is wider than many a button: it means the nearest.
 back.addEventListener('click', e => {
   if (!byTouch || e.target.closest('button, a, input, textarea, select, label, .slot, .row, .scrollbar')) return

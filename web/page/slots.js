@@ -124,13 +124,25 @@ const put = (slot, count) => {
   refresh(from), carry()
 }
 
+/// Beside the form is the world.
+export const toss = most => {
+  if (!taken) return
+  const { slot: from, count } = taken, gone = Math.min(most, count)
+  from.away += gone
+  ask({ from: from.place, toss: true, count: gone }, () => { from.away -= gone, refresh(from) })
+  taken.count -= gone
+  if (!taken.count) taken = null
+  refresh(from), carry()
+}
+
 /// Where a shifted stack may go: on along the form's ring, which can pass a list several times. Without one it goes home,
-/// or into what the form is about; other lists may be a dustbin.
+/// or into what the form is about; a single slot elsewhere may be a dustbin.
 const ways = ([location, list]) => {
   const is = ([l, n]) => l === location && n === list, ring = rings.find(ring => ring.some(is))
   if (ring) return ring.map((_, i) => is(ring[i]) && ring[(i + 1) % ring.length]).filter(to => to && !is(to))
   const places = [...shown.keys()].map(place => place.split('\n')), home = places.filter(([l, n]) => l === 'current_player' && n === 'main')
-  return home.some(is) ? places.filter(([l]) => /^(context|nodemeta:)/.test(l)) : home
+  const isForThings = ([l, n]) => /^(context|nodemeta:)/.test(l) || (l.startsWith('detached:') && lists.get(key(l, n))?.size > 1)
+  return home.some(is) ? places.filter(isForThings) : home
 }
 const shift = (slot, [to, ...others]) => {
   if (to) ask({ from: slot.place, to, shift: true }, moved => moved || shift(slot, others))
@@ -212,6 +224,7 @@ addEventListener('pointerup', e => {
   const slot = slotAt(e.clientX, e.clientY)
   if (lays) return slot ? put(slot, taken.count) : undefined
   if (slot && slot !== from) put(slot, taken.count)
+  else if (!slot && moved && e.pointerType === 'mouse' && e.target.id === 'back') toss(taken.count)
   else if (!slot && moved) flyBack(from, [e.clientX, e.clientY], stackOf(from), taken.count), layDown()
 })
 addEventListener('pointercancel', () => { if (press) clearTimeout(press.waits), press = null, layDown() })
