@@ -115,7 +115,8 @@ export class Horizon {
   squares = new Map()
   near = []            // the same, nearest first
   changed = new Set()  // squares to be built
-  stale = false        // others have come since `hide`
+  stale = false        // others have come or gone since `sort`
+  reach = 0            // how far one sees in all directions
   at = new Float32Array(3)
 
   set(data) {
@@ -142,14 +143,16 @@ export class Horizon {
     squares.delete(key), changed.delete(square), this.stale = true
   }
 
-  /// Hides the parts whose land itself is there, until all of that has gone. `blocks` are those by name.
-  hide(blocks, eye) {
+  /// Looks what is there when something has come or gone, or the eye is in another block. `blocks` are those of the land
+  /// itself, by name: they hide the parts in which all of it is there, until all of that has gone.
+  sort(blocks, eye) {
     this.stale = false
-    const away = (x, z, side) => Math.hypot(x + side / 2 - eye[0], z + side / 2 - eye[2])
+    const away = (x, z, side) => Math.hypot(x + side / 2 - eye[0], z + side / 2 - eye[2]), reaches = new Float64Array(8)
     this.near = [...this.squares.values()].sort((a, b) => away(a.x, a.z, SIDE) - away(b.x, b.z, SIDE))
     for (const square of this.near) {
-      const { levels, hidden } = square
-      if (away(square.x, square.z, SIDE) > LOADED && !hidden.includes(1)) continue
+      const { levels, hidden } = square, far = away(square.x, square.z, SIDE)
+      reaches[(Math.atan2(square.z + SIDE / 2 - eye[2], square.x + SIDE / 2 - eye[0]) / Math.PI * 4 + 8.5 | 0) % 8] = far
+      if (far > LOADED && !hidden.includes(1)) continue
       for (let part = 0; part < PARTS * PARTS; part++) {
         const x = square.x + part % PARTS * PART, z = square.z + (part / PARTS | 0) * PART, low = levels[part * 2], high = levels[part * 2 + 1]
         let there = 0
@@ -158,15 +161,7 @@ export class Horizon {
         if (hidden[part] !== now) hidden[part] = now, this.changed.add(square)
       }
     }
-  }
-  /// How far one sees in all directions.
-  reach(x, z) {
-    const reaches = new Float64Array(8)
-    for (const square of this.squares.values()) {
-      const dx = square.x + SIDE / 2 - x, dz = square.z + SIDE / 2 - z, side = (Math.atan2(dz, dx) / Math.PI * 4 + 8.5 | 0) % 8
-      reaches[side] = Math.max(reaches[side], Math.hypot(dx, dz))
-    }
-    return Math.min(FARTHEST, ...reaches)
+    this.reach = Math.min(FARTHEST, ...reaches)
   }
 
   build(square) {

@@ -101,8 +101,8 @@ export class World {
     }
     near.sort((a, b) => a.away - b.away)
     reaches.sort()
-    this.horizon.hide(this.blocks, this.eye)
-    this.reach = Math.max(24, reaches[3] * 16 - 4, this.horizon.reach(x * 16, z * 16))
+    this.reach = Math.max(24, reaches[3] * 16 - 4)
+    this.horizon.sort(this.blocks, this.eye)
   }
 
   draw(me, now) {
@@ -115,7 +115,8 @@ export class World {
     const { seat } = me, east = Math.cos(yaw), north = Math.sin(yaw)
     eye[0] = shown[0] + seat[0] * east - seat[2] * north, eye[1] = shown[1] + me.eye + seat[1], eye[2] = shown[2] + seat[0] * north + seat[2] * east
     this.sort(Math.floor((eye[0] + 0.5) / 16), Math.floor((eye[1] + 0.5) / 16), Math.floor((eye[2] + 0.5) / 16))
-    this.far += (this.reach - this.far) * Math.min(1, seconds * 2)
+    const isOpen = !this.sky.hidesLand(eye[1])
+    this.far += (Math.max(this.reach, isOpen ? this.horizon.reach : 0) - this.far) * Math.min(1, seconds * 2)
 
     this.angle += ((me.zoom ?? me.fov) - this.angle) * Math.min(1, seconds * 14)
     lookFrom(yaw, pitch, wide / high, this.angle)
@@ -139,7 +140,7 @@ export class World {
     for (let i = 0; i < near.length; i++) this.drawPart(quads.solid, near[i], 1)
     this.bodies.draw(quads.solid, me, eye)
     gl.enable(gl.CULL_FACE)
-    if (!murk && !this.sky.hidesLand(eye[1])) this.horizon.draw(eye, seconds, this.isSeen)
+    if (isOpen && !murk) this.horizon.draw(eye, seconds, this.isSeen)
     gl.disable(gl.CULL_FACE)
     this.sky.draw(eye[1])
     gl.enable(gl.BLEND), gl.blendFunc(gl.SRC_ALPHA, gl.ONE_MINUS_SRC_ALPHA)
