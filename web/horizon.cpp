@@ -73,6 +73,7 @@ class Horizon::Maker {
       for (int z = 0; z < kBlocks; ++z)
         for (int x = 0; x < kBlocks && !stopping_; ++x) take_in(surface, job, {first.x + x, y, first.z + z});
     chunk_.reset();
+    bury(surface);
     return {job.square, packed(surface, job.square, kFine), packed(surface, job.square, kCoarse)};
   }
 
@@ -84,12 +85,12 @@ class Horizon::Maker {
     const ItemDef& def = world_.content.node(id);
     const NodeTraits& traits = world_.content.traits(id);
     const auto& tiles = def.is_liquid() && !def.special_tiles.empty() ? def.special_tiles : def.tiles;
-    looks.flows = def.is_liquid(), looks.seen = (def.walkable || looks.flows) && !tiles.empty();
+    looks.flows = def.is_liquid(), looks.seen = (def.walkable || looks.flows) && def.drawtype != DrawType::airlike;
     looks.is_thin = !traits.full_cube && !looks.flows;
     looks.is_leafy = traits.full_cube && traits.light && !looks.flows;
     looks.is_ground = looks.flows || (traits.full_cube && traits.ground_content && !traits.light);
     const auto colour = [&](size_t side) {
-      const Tile& tile = tiles[std::min(side, tiles.size() - 1)];
+      const Tile tile = tiles.empty() ? Tile() : tiles[std::min(side, tiles.size() - 1)];
       const auto& over = def.overlay_tiles;
       const std::string overlay = over.empty() ? "" : over[std::min(side, over.size() - 1)].name;
       const Colour c = mean(painter_.paint(overlay.empty() ? tile.name : tile.name + "^(" + overlay + ")"));
@@ -130,13 +131,27 @@ class Horizon::Maker {
           if (!here.seen) continue;
           const int height = from.y + y;
           if (column.height < 0) column.height = height, column.kind = {id, id, id};
-          if (looks(column.kind[1]).is_thin) column.kind[1] = id;
+          if (height == column.height - 1 && looks(column.kind[0]).is_thin) column.kind[1] = id;
           const bool is_deep = height <= column.height - kDeep;
           if (looks(column.kind[1]).is_leafy ? column.ground < 0 : !is_deep) column.kind[2] = id;
           if (column.ground < 0 && looks(id).is_ground) column.ground = height;
           column.is_done = looks(column.kind[0]).flows || (column.ground >= 0 && is_deep);
         }
       }
+  }
+
+  /// What lies below the surface is told only where a cliff shows it: nobody finds hidden cellars from afar.
+  void bury(Surface& surface) {
+    for (int at = 0; at < kSide * kSide; ++at) {
+      Column& column = surface[size_t(at)];
+      if (looks(column.kind[1]).is_leafy) continue;
+      const int x = at % kSide, z = at / kSide;
+      const auto is_cliff = [&](int beside) { return surface[size_t(beside)].height <= column.height - kDeep; };
+      if ((x > 0 && is_cliff(at - 1)) || (x < kSide - 1 && is_cliff(at + 1)) || (z > 0 && is_cliff(at - kSide)) ||
+          (z < kSide - 1 && is_cliff(at + kSide)))
+        continue;
+      column.kind[2] = column.kind[1], column.ground = column.height;
+    }
   }
 
   /// The colours of each kind of cell: from above, from the side, and below. Then for all cells how high they are, how
@@ -169,9 +184,11 @@ class Horizon::Maker {
         numbers += char(std::min<ptrdiff_t>(kind - kinds.begin(), 254));
       }
     std::string message = begin_packet(square, kSide / step, kinds.size());
-    for (const auto& [top, side, below] : kinds)
-      for (const Colour c : {looks(top).top, looks(side).side, looks(below).side})
+    for (const auto& [top, side, below] : kinds) {
+      const double snow = !looks(top).is_thin ? 0 : looks(side).is_leafy ? 0.1 : 0.4;  // or whatever covers the side
+      for (const Colour c : {looks(top).top, mix(looks(side).side, looks(top).top, snow), looks(below).side})
         message += {char(c.r), char(c.g), char(c.b), char(looks(top).flows)};
+    }
     return message + heights + trees + numbers;
   }
 

@@ -113,10 +113,16 @@ class SeeLand final : public Subject {
  public:
   explicit SeeLand(Shared& shared) : shared_(shared), land_(shared.land), changes_(land_.changes()) {}
 
+  /// The page says up to how many blocks it wants to see all of the land; farther away the horizon does.
+  void take(const Viewer&, const json& said) override {
+    if (const auto near = said.find("near"); near != said.end() && near->is_number())
+      most_ = int(std::clamp(near->get<double>(), 1.0, 20.0));
+  }
+
   void show(const Viewer& viewer, double dtime) override {
     show_pictures(viewer);  // those that others have asked for
     const Pos middle = block_of(round_pos(viewer.player.ref().pos()));
-    const int range = std::clamp(int(viewer.server.settings.get_number("loaded_block_range")), 1, 20);
+    const int range = std::clamp(int(viewer.server.settings.get_number("loaded_block_range")), 1, most_);
     const size_t now = land_.changes();
     if (changes_ < now && !land_.change(changes_)) range_ = 0, changes_ = now;  // he slept: all may look otherwise
     if (middle != middle_ || range != range_) move(viewer, middle, range);
@@ -215,7 +221,7 @@ class SeeLand final : public Subject {
   Land& land_;
   size_t changes_ = 0;  // that he has heard of
   Pos middle_;
-  int range_ = 0;
+  int range_ = 0, most_ = 20;
   std::unordered_map<Pos, Known, PosHash> blocks_;
   std::vector<Pos> waits_;
   bool is_sorted_ = false;

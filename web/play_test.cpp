@@ -169,6 +169,16 @@ TEST_F(StoryTest, ATorchShinesAndLightsItsRoom) {
   EXPECT_GT(corner, 0.03);
 }
 
+TEST_F(StoryTest, OneSeesFarAndTheLandItselfWhereItIs) {
+  TestBrowser browser(800, 600, false);
+  come_in(browser);
+  EXPECT_TRUE(sees(browser, "game.view.horizon.reach === 480 && !game.view.horizon.changed.size"));
+  const std::string parts = "[...game.view.horizon.squares.values()].flatMap(s => [...s.hidden])";
+  const std::string columns = "new Set([...game.view.blocks.values()].map(b => b.x + ' ' + b.z)).size";
+  EXPECT_TRUE(sees(browser, parts + ".reduce((a, b) => a + b) === " + columns)) << "both are shown, or neither";
+  EXPECT_EQ(browser.complaints, std::vector<std::string>());
+}
+
 TEST_F(StoryTest, FingersPlayAsWell) {
   TestBrowser browser(390, 844, true);
   come_in(browser);

@@ -1,5 +1,7 @@
 #include "web/sessions.h"
 
+#include <chrono>
+
 #include "web/harm.h"
 
 namespace web {
@@ -8,6 +10,9 @@ namespace {
 constexpr double kTimeToComeBack = 10;  // seconds
 constexpr size_t kLongestGreeting = 2000;
 constexpr size_t kTooMuch = 2'000'000;  // bytes that wait: he reads so slowly that he is shown nothing more for now
+
+/// Another one each time that the program is started, which may be a newer one by then.
+const std::string kStart = std::to_string(std::chrono::system_clock::now().time_since_epoch().count());
 
 }  // namespace
 
@@ -136,7 +141,7 @@ void Sessions::come_in(int connection, const std::string& name) {
   Session& session = sessions_[connection];
   session.name = name, session.brought = brought;
   const Player& player = *server_.get_player_by_name(name);
-  json welcome{{"yaw", player.look_yaw}, {"pitch", player.look_pitch}};
+  json welcome{{"yaw", player.look_yaw}, {"pitch", player.look_pitch}, {"start", kStart}};
   if (server_.is_single_player()) welcome["alone"] = true;
   if (passwords_) welcome["pass"] = passwords_->pass_for(name);
   gate_.send(connection, json{{"welcome", welcome}}.dump(), false);

@@ -10,7 +10,6 @@ class FlatGenerator final : public Generator {
 
   void chunk_bounds(Pos cell, Pos& min, Pos& max) const override { min = chunks_.min(cell), max = chunks_.max(cell); }
   void request(Pos) override {}
-  LandChunk look(Pos cell) override { return take(cell); }
 
   LandChunk take(Pos cell) override {
     LandChunk chunk{.min = chunks_.min(cell),

@@ -132,6 +132,17 @@ TEST_F(MapgenTest, LandDoesNotDependOnOrderOrProcessors) {
   }
 }
 
+TEST_F(MapgenTest, WhoLooksSeesLandAsItWillBe) {
+  register_country();
+  start();
+  for (const Pos at : {Pos{0, 0, 0}, Pos{48, 0, 0}, Pos{48, 48, 0}}) {
+    world.generator->request(at);
+    const LandChunk seen = world.generator->look(at), made = world.generator->take(at);
+    ASSERT_EQ(seen.cells.size(), made.cells.size());
+    EXPECT_TRUE(std::ranges::equal(seen.cells, made.cells, [](Cell a, Cell b) { return a.id == b.id; })) << pos_text(at);
+  }
+}
+
 TEST_F(MapgenTest, TreesOverABorderAreWhole) {
   register_country();
   start();

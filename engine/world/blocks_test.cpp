@@ -26,6 +26,7 @@ struct Stone final : Generator {
     made.sun.assign(8 * 16, min.y < 0 ? 0 : 0xFFFF);
     return made;
   }
+  LandChunk look(Pos) override { return {}; }
   Pos chunk(Pos cell) const {
     Pos min, max;
     chunk_bounds(cell, min, max);

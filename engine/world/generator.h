@@ -31,9 +31,8 @@ class Generator {
   virtual void request(Pos cell) = 0;
   /// The finished chunk; waits for it, and makes it when nobody asked before.
   virtual LandChunk take(Pos cell) = 0;
-  /// The chunk as it will be, but without light, for somebody who only looks. On any thread; who waits for land isn't
-  /// held up.
-  virtual LandChunk look(Pos cell) = 0;
+  /// The same for somebody who only looks, on any thread: it may be unlit, and what was asked for stays so.
+  virtual LandChunk look(Pos cell) { return take(cell); }
   /// What the world wants done to chunks where and when they are made: on any thread.
   std::function<void(LandChunk&)> prepare;
 };

@@ -1,11 +1,13 @@
 // Far land, as one sees it from hills: its surface alone, in steps of a few nodes. Where the land itself is, it is hidden.
 import { program } from './frame.js'
+import { byTouch } from './hands.js'
 import { on, onPacket, Packet, say } from './line.js'
 
 const SIDE = 80, PARTS = 5, PART = 16  // nodes along the edge of a square; parts along it, and nodes along theirs
 const SIZE = 12                        // bytes of a corner
 const SKIRT = 3, CLIFF = 40            // nodes that a side goes down where other land may lie lower than is told here
-const FARTHEST = matchMedia('(pointer: coarse)').matches ? 240 : 480  // phones have less to spare
+const [NEAR, FARTHEST] = byTouch ? [4, 240] : [20, 480]  // blocks that are seen as they are, and nodes; phones have less to spare
+const LOADED = 400, CLOSE = 64         // nodes; beyond and within which nobody need look whether land is there
 const PATIENCE = 0.15                  // of a frame's time, to build squares
 
 const vertex = `
@@ -38,12 +40,12 @@ void main() {
 
 let room = new Int16Array(1 << 18), bytes = new Uint8Array(room.buffer)
 /// The corners of a square's quads as the card takes them: those that look east, north, up, west and south. `ends` tells
-/// how many quads there are up to each of these.
+/// how many quads there are up to each of these. None but the sea's is longer than a part: their corners tell how hazy it is.
 const build = ({ cells, kinds, heights, trees, numbers, hidden }) => {
-  const step = SIDE / cells, across = cells / PARTS, most = across, ends = [], shown = new Uint8Array(cells * cells)
+  const step = SIDE / cells, across = cells / PARTS, ends = [], shown = new Uint8Array(cells * cells)
   for (let z = 0; z < cells; z++) for (let x = 0; x < cells; x++) if (!hidden[(z / across | 0) * PARTS + (x / across | 0)]) shown[z * cells + x] = heights[z * cells + x]
   let count = 0
-  const quad = (x, y, z, rightX, rightZ, upY, upZ, way, lower, upper, shade = 1) => {
+  const quad = (x, y, z, rightX, rightZ, upY, upZ, way, lower, upper, shade) => {
     let at = count++ * SIZE * 2
     if (at + SIZE * 2 > room.length) {
       const few = room
@@ -68,13 +70,14 @@ const build = ({ cells, kinds, heights, trees, numbers, hidden }) => {
         if (toX >= 0 && toZ >= 0 && toX < cells && toZ < cells) low = shown[beside] || flows ? heights[beside] : Math.min(heights[beside], high - SKIRT)
         if (low < high) now = high | Math.max(0, low) << 8 | numbers[at] << 16 | trees[at] << 24
       }
-      if (now === last && (now === 0 || i - from < most)) continue
+      if (now === last && (now === 0 || i - from < across)) continue
       if (last) {
         const top = last & 255, low = last >> 8 & 255, kind = (last >> 16 & 255) * 12, tree = last >>> 24, foot = tree ? Math.max(low, top - tree) : low
         const start = back ? i : from, wide = back ? from - i : i - from
         const piece = (low, top, ...colours) => quad(dx ? line + (dx > 0) : start, low, dx ? start : line + (dz > 0), dx ? 0 : wide, dx ? wide : 0, top - low, 0, way, ...colours)
-        if (tree) piece(foot, top, kind + 4, kind + 4, 0.5)  // below leaves it is dark
-        if (!tree || foot > low) piece(low, tree ? foot : top, kind + (tree || top - low > 4 ? 8 : 4), kind + (tree ? 8 : 4))
+        // In nooks it is darker, and most of all below leaves.
+        if (tree) piece(foot, top, kind + 4, kind + 4, 0.5)
+        if (!tree || foot > low) piece(low, tree ? foot : top, kind + (tree || top - low > 4 ? 8 : 4), kind + (tree ? 8 : 4), 0.7)
       }
       from = i, last = now
     }
@@ -86,12 +89,12 @@ const build = ({ cells, kinds, heights, trees, numbers, hidden }) => {
       const high = shown[at], kind = numbers[at], x = at % cells, z = at / cells | 0
       if (!high || done[at]) continue
       const alike = i => shown[i] === high && numbers[i] === kind && !done[i]
-      const flows = kinds[kind * 12 + 3], right = flows ? cells : Math.min(cells, x + most), far = flows ? cells : Math.min(cells, z + most)
+      const flows = kinds[kind * 12 + 3], right = flows ? cells : Math.min(cells, x + across), far = flows ? cells : Math.min(cells, z + across)
       let wide = 1, deep = 1
       while (x + wide < right && alike(at + wide)) wide++
       more: for (; z + deep < far; deep++) for (let i = 0; i < wide; i++) if (!alike(at + deep * cells + i)) break more
       for (let i = 0; i < deep; i++) done.fill(1, at + i * cells, at + i * cells + wide)
-      quad(x, high, z, wide, 0, 0, deep, 2, kind * 12, kind * 12)
+      quad(x, high, z, wide, 0, 0, deep, 2, kind * 12, kind * 12, 1)
     }
     ends.push(count)
   }
@@ -105,14 +108,15 @@ export class Horizon {
     this.shader = program(gl, vertex, fragment, 'origin')
     on('welcome', () => {
       for (const key of this.squares.keys()) this.drop(key)
-      say({ far: FARTHEST })
+      say({ near: NEAR, far: FARTHEST })
     })
     onPacket(Packet.horizon, data => this.set(data))
   }
   squares = new Map()
   near = []            // the same, nearest first
   changed = new Set()  // squares to be built
-  stale = false        // others have come since `hide`
+  stale = false        // others have come or gone since `sort`
+  reach = 0            // how far one sees in all directions
   at = new Float32Array(3)
 
   set(data) {
@@ -139,27 +143,25 @@ export class Horizon {
     squares.delete(key), changed.delete(square), this.stale = true
   }
 
-  /// Hides the parts whose land itself is there, until all of that has gone. `blocks` are those by name.
-  hide(blocks, eye) {
+  /// Looks what is there when something has come or gone, or the eye is in another block. `blocks` are those of the land
+  /// itself, by name: they hide the parts in which all of it is there, until all of that has gone.
+  sort(blocks, eye) {
     this.stale = false
-    const away = square => Math.hypot(square.x + SIDE / 2 - eye[0], square.z + SIDE / 2 - eye[2])
-    this.near = [...this.squares.values()].sort((a, b) => away(a) - away(b))
-    for (const square of this.squares.values()) for (let part = 0; part < PARTS * PARTS; part++) {
-      const { x, z, levels, hidden } = square, low = levels[part * 2], high = levels[part * 2 + 1]
-      let there = 0
-      for (let level = low; level <= high; level++) there += blocks.has(`${x / PART + part % PARTS},${level},${z / PART + (part / PARTS | 0)}`)
-      const now = there > high - low ? 1 : there ? hidden[part] : 0
-      if (hidden[part] !== now) hidden[part] = now, this.changed.add(square)
+    const away = (x, z, side) => Math.hypot(x + side / 2 - eye[0], z + side / 2 - eye[2]), reaches = new Float64Array(8)
+    this.near = [...this.squares.values()].sort((a, b) => away(a.x, a.z, SIDE) - away(b.x, b.z, SIDE))
+    for (const square of this.near) {
+      const { levels, hidden } = square, far = away(square.x, square.z, SIDE)
+      reaches[(Math.atan2(square.z + SIDE / 2 - eye[2], square.x + SIDE / 2 - eye[0]) / Math.PI * 4 + 8.5 | 0) % 8] = far
+      if (far > LOADED && !hidden.includes(1)) continue
+      for (let part = 0; part < PARTS * PARTS; part++) {
+        const x = square.x + part % PARTS * PART, z = square.z + (part / PARTS | 0) * PART, low = levels[part * 2], high = levels[part * 2 + 1]
+        let there = 0
+        for (let level = low; level <= high; level++) there += blocks.has(`${x / PART},${level},${z / PART}`)
+        const now = there > high - low || there && away(x, z, PART) < CLOSE ? 1 : there ? hidden[part] : 0
+        if (hidden[part] !== now) hidden[part] = now, this.changed.add(square)
+      }
     }
-  }
-  /// How far one sees in all directions.
-  reach(x, z) {
-    const reaches = new Float64Array(8)
-    for (const square of this.squares.values()) {
-      const dx = square.x + SIDE / 2 - x, dz = square.z + SIDE / 2 - z, side = (Math.atan2(dz, dx) / Math.PI * 4 + 8.5 | 0) % 8
-      reaches[side] = Math.max(reaches[side], Math.hypot(dx, dz))
-    }
-    return Math.min(FARTHEST, ...reaches)
+    this.reach = Math.min(FARTHEST, ...reaches)
   }
 
   build(square) {

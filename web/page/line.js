@@ -22,7 +22,7 @@ export const hangUp = () => { isAway = true, socket?.close() }
 
 /// A lost line is taken up again by itself. Whoever has been told `refused` stays out until he asks anew.
 export const connect = join => {
-  let refused = false, lost = 0
+  let refused = false, lost = 0, begun
   const open = () => {
     if (isAway && document.hidden) return document.addEventListener('visibilitychange', open, { once: true })
     refused = isAway = false, due = performance.now()
@@ -41,7 +41,11 @@ export const connect = join => {
       setTimeout(open, Math.min(2000, 200 * ++lost))
     }
   }
-  on('welcome', () => { lost = 0, isIn = true })
+  on('welcome', ({ start }) => {
+    lost = 0, isIn = true
+    // What another program says this page may not understand.
+    if (start !== (begun ??= start)) refused = true, socket.onmessage = null, socket.close(), location.reload()
+  })
   // A line that is cut somewhere on its way doesn't say so.
   setInterval(() => {
     if (!due || performance.now() - due < PATIENCE) return

@@ -102,8 +102,8 @@ export class World {
     }
     near.sort((a, b) => a.away - b.away)
     reaches.sort()
-    this.horizon.hide(this.blocks, this.eye)
-    this.reach = Math.max(24, reaches[3] * 16 - 4, this.horizon.reach(x * 16, z * 16))
+    this.reach = Math.max(24, reaches[3] * 16 - 4)
+    this.horizon.sort(this.blocks, this.eye)
   }
 
   draw(me, now) {
@@ -118,7 +118,8 @@ export class World {
     for (let i = 0; i < 3; i++) seat[i] += ((!saddle ? me.seat[i] : i === 1 ? me.up : 0) - seat[i]) * Math.min(1, seconds * 7)
     eye[0] = shown[0] + seat[0] * east - seat[2] * north, eye[1] = shown[1] + me.eye + seat[1] + me.lift, eye[2] = shown[2] + seat[0] * north + seat[2] * east
     this.sort(Math.floor((eye[0] + 0.5) / 16), Math.floor((eye[1] + 0.5) / 16), Math.floor((eye[2] + 0.5) / 16))
-    this.far += (this.reach - this.far) * Math.min(1, seconds * 2)
+    const isOpen = !this.sky.hidesLand(eye[1])
+    this.far += (Math.max(this.reach, isOpen ? this.horizon.reach : 0) - this.far) * Math.min(1, seconds * 2)
 
     this.angle += ((me.zoom ?? me.fov) - this.angle) * Math.min(1, seconds * 14)
     lookFrom(yaw, pitch, wide / high, this.angle)
@@ -126,7 +127,7 @@ export class World {
     frame[Frame.light + 3] = now % 3600
     for (let i = 0; i < 3; i++) frame[Frame.place + i] = eye[i] % 1000
     const murk = frame[Frame.murk + 3], { closed } = this.sky, far = murk || this.far * (1 - 0.25 * closed)
-    frame[Frame.fog] = far * (murk ? -0.4 : 0.25 - 0.15 * closed), frame[Frame.fog + 1] = far, frame[Frame.fog + 2] = wide, frame[Frame.fog + 3] = high
+    frame[Frame.fog] = murk ? -0.4 * far : Math.min(120, far / 2) * (1 - 0.6 * closed), frame[Frame.fog + 1] = far, frame[Frame.fog + 2] = wide, frame[Frame.fog + 3] = high
     tellFrame(gl)
     this.cull()
 
@@ -142,7 +143,7 @@ export class World {
     for (let i = 0; i < near.length; i++) this.drawPart(quads.solid, near[i], 1)
     this.bodies.draw(quads.solid, me, eye)
     gl.enable(gl.CULL_FACE)
-    if (!murk && !this.sky.hidesLand(eye[1])) this.horizon.draw(eye, seconds, this.isSeen)
+    if (isOpen && !murk) this.horizon.draw(eye, seconds, this.isSeen)
     gl.disable(gl.CULL_FACE)
     this.sky.draw(eye[1])
     gl.enable(gl.BLEND), gl.blendFunc(gl.SRC_ALPHA, gl.ONE_MINUS_SRC_ALPHA)
