@@ -2,6 +2,7 @@
 #include "web/gate.h"
 
 #include <gtest/gtest.h>
+#include <sys/resource.h>
 
 #include <nlohmann/json.hpp>
 #include <random>
@@ -67,6 +68,23 @@ TEST(GateTest, AProxySaysForWhomItAsks) {
   EXPECT_ANY_THROW(for (int i = 0; i < 200; ++i)
                        lines.emplace_back(port, "/", "", "", std::vector{std::string("::7")}));
   EXPECT_GE(lines.size(), 90u);
+}
+
+TEST(GateTest, WhoeverDoesntPlayGivesWayWhenTooManyAreConnected) {
+  rlimit files{};
+  getrlimit(RLIMIT_NOFILE, &files);
+  files.rlim_cur = std::min<rlim_t>(files.rlim_max, 10'000);
+  ASSERT_EQ(setrlimit(RLIMIT_NOFILE, &files), 0);
+  const auto [gate, port] = open_gate(true);
+  TestLine player(port);
+  gate->let_stay(1);
+  std::vector<TestLine> lines;
+  for (int i = 0; i < 950; ++i) lines.emplace_back(port);
+  EXPECT_EQ(test_get(port, "/"), "200 the page");
+  const auto ended = [](TestLine& line) { return line.hear(milliseconds(10)), line.ended(); };
+  EXPECT_FALSE(ended(player));
+  EXPECT_TRUE(ended(lines.front()));
+  EXPECT_FALSE(ended(lines.back()));
 }
 
 TEST(GateTest, NobodysGameWaitsForPictures) {
