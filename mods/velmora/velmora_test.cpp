@@ -315,6 +315,17 @@ TEST_F(VelmoraTest, WhoLeavesThePlayersLandIsGoneUnlessKept) {
   EXPECT_EQ(at(0), std::vector<double>{-20});
 }
 
+TEST_F(VelmoraTest, RulesCountThoseAsleepAsWell) {
+  for (int i = 0; i < 6; ++i) {
+    ObjectRef sheep = add({3, 0.5, 3}, "test:sheep");
+    sheep.entity<Cow>()->despawn_after = 0;
+    sheep.set_pos({50, 0.5, 3});
+  }
+  world.put({25, 0, 0}, "default:sandstone");
+  world.wait(3);
+  EXPECT_TRUE(world->objects.entities("test:sheep").empty());
+}
+
 TEST_F(VelmoraTest, AnyStaticData) {
   for (const char* data : {"", "rubbish", "return 5", "return {perm_data=3,hp=\"x\",texture_no=-7,mesh_no=1e300}",
                            "return {hp=nan,perm_data={active_time=inf,_breath=\"a\",despawn_after={}}}"}) {
