@@ -207,6 +207,11 @@ TEST_F(DifficultTest, TheOperatorsNumbersHold) {
   add({30, 0.5, 3});
   world.wait(185);
   EXPECT_EQ(count(), 1u) << "an idle one goes after three minutes, unless a player is near";
+  add({3, 0.5, 3}).object.set_pos({60, 0.5, 3});
+  world.wait(0.2);
+  ann->set_pos({60, 0.5, 0});
+  world.wait(0.2);
+  EXPECT_EQ(count(), 0u) << "nor do they gather outside the land around players";
 }
 
 }  // namespace

@@ -159,8 +159,10 @@ void Mob::update_saving() {
 
 bool Mob::on_unload() {
   update_saving();
-  const bool stays = tamed || type == MobType::npc || state == State::attack || lifetimer >= kForEver;
-  return state != State::die && (stays || !kit->remove_far_mobs);
+  const bool stays = tamed || type == MobType::npc || lifetimer >= kForEver;
+  // Who leaves the land that is awake by himself would never expire there, and others take his place without end.
+  const bool left_behind = server->world.is_active(round_pos(object.pos()));
+  return state != State::die && (stays || (left_behind && (state == State::attack || !kit->remove_far_mobs)));
 }
 
 void Mob::on_deactivate(bool) {

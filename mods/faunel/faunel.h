@@ -129,6 +129,7 @@ class Animal : public velmora::Mob {
   void activate_func(const std::string& staticdata, double dtime_s) override;
   void step_func(double dtime, const engine::MoveResult& moved) override;
   bool death_func() override;
+  bool on_unload() override { return !lassod_to.empty() || Mob::on_unload(); }
   bool on_punch(const engine::Punch& punch) override;
   void on_rightclick(engine::Actor& clicker) override;
   void on_detach_child(const engine::ObjectRef& child) override;

@@ -90,6 +90,16 @@ TEST_F(HamletryTest, AFarmerReapsSowsAndBringsTheHarvestToHisChestTheNextMorning
   EXPECT_EQ(count(otto, "farming:wheat"), 0);
 }
 
+TEST_F(HamletryTest, WhoWorksForHimselfStaysInTheLandAroundPlayers) {
+  Villager& otto = hatch({45, 0, 0});
+  otto.owner_name = kSelfEmployed;
+  ann->set_pos({0, 0.5, 0});
+  world->world.generate_area({50, 0, 0}, {50, 1, 0});  // loaded, but not awake
+  otto.walk({1.5, 0, 0});
+  world.wait(5);
+  EXPECT_TRUE(hamletry().get_villager("hamletry:villager_male_0"));
+}
+
 TEST_F(HamletryTest, AWoodcutterFellsAPineToItsTopAndLeavesAloneWhatHeCantReach) {
   fill({3, 1, 3}, {3, 11, 3}, "default:pine_tree");
   fill({2, 9, 2}, {4, 11, 2}, "default:pine_needles");

@@ -18,7 +18,7 @@ void spawn(Hamletry& hamletry, Pos pos, int objects_around, const std::string& j
   if (objects_around > 1 || hamletry.is_protected_owner(std::string(kSelfEmployed), pos)) return;
   for (const Pos soil : server.world.nodes_under_air(pos + Pos{-4, -8, -4}, pos + Pos{4, 1, 4}, "group:soil")) {
     const ItemDef* const head = server.world.def(up(soil, 2));
-    if (!head || head->walkable) continue;
+    if (!head || head->walkable || !server.world.is_active(up(soil))) continue;
     hamletry.log.action(fmt::format("Spawning a {} at {}", job, pos_text(soil)));
     const char* const kind = server.random(1, 2) == 1 ? "hamletry:villager_male" : "hamletry:villager_female";
     const ObjectRef spawned = server.objects.add_entity(up(soil), kind);

@@ -63,6 +63,13 @@ void Mob::on_activate(const std::string& staticdata, double dtime_s) {
   activate_func(staticdata, dtime_s);
 }
 
+/// Left behind by players, it waits for them. Who despawns and leaves the land that is awake by itself goes at once:
+/// asleep there it would never grow old, and others take its place without end.
+bool Mob::on_unload() {
+  const bool strays = !server->world.is_active(round_pos(object.pos()));
+  return despawn_after <= 0 || !(strays || despawning);
+}
+
 void Mob::on_deactivate(bool removal) {
   action_.reset();
   deactivate_func(removal);

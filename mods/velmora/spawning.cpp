@@ -66,10 +66,10 @@ bool Spawning::is_biome(Pos pos) const {
   return std::ranges::any_of(rule->biomes, [&](const std::string& entry) { return entry.starts_with(here); });
 }
 
-/// A player is about, but not too near, and there aren't enough of them yet.
+/// A player is about, but not too near, and there aren't enough of them yet, awake or asleep.
 bool Spawning::is_wanted(Pos pos) const {
   const Settings& settings = server.settings;
-  const double radius = 16 * std::max(1.0, settings.get_number("active_block_range"));
+  const double radius = 16 * std::clamp(settings.get_number("active_block_range"), 1.0, 32.0);  // no more is awake
   const double nearest = std::min(settings.get_number("velmora_min_abm_dist", 32), radius / 2);
   const double most = std::min<double>(rule->spawn_cap, settings.get_number("velmora_abr_limit", 24));
   int kin = 0;
@@ -82,7 +82,7 @@ bool Spawning::is_wanted(Pos pos) const {
     player_near |= object.player && away < nearest;
     kin += object.entity && object.def().name == name;
   });
-  return player_about && !player_near && kin <= most;
+  return player_about && !player_near && kin <= most && kin + server.objects.count_asleep(name, pos, radius) <= most;
 }
 
 bool Spawning::has_room(Pos pos) const {

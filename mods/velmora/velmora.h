@@ -222,6 +222,7 @@ class Mob : public engine::Entity {
   void on_activate(const std::string& staticdata, double dtime_s) override;
   void on_step(double dtime, const engine::MoveResult& moved) override;
   std::string get_staticdata() const override;
+  bool on_unload() override;
   void on_deactivate(bool removal) override;
 
  private:

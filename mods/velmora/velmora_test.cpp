@@ -298,6 +298,34 @@ TEST_F(VelmoraTest, StaysLoadedAndGoesAtTwiceItsTime) {
   EXPECT_FALSE(cow);
 }
 
+TEST_F(VelmoraTest, WhoLeavesThePlayersLandIsGoneUnlessKept) {
+  add({-20, 0.5, 3});  // will be left behind
+  const ObjectRef wild = add({3, 0.5, 3}), kept = add({3, 0.5, 6});
+  kept.entity<Cow>()->despawn_after = 0;
+  for (ObjectRef cow : {wild, kept}) cow.set_pos({60, 0.5, 3});
+  const auto at = [&](double x) {
+    ann->set_pos({x, 0.5, 0});
+    world.wait(0.2);
+    std::vector<double> found;
+    for (const ObjectRef& cow : world->objects.entities("test:cow")) found.push_back(cow.pos().x);
+    return found;
+  };
+  EXPECT_EQ(at(0), std::vector<double>{-20});
+  EXPECT_EQ(at(60), std::vector<double>{60});
+  EXPECT_EQ(at(0), std::vector<double>{-20});
+}
+
+TEST_F(VelmoraTest, RulesCountThoseAsleepAsWell) {
+  for (int i = 0; i < 6; ++i) {
+    ObjectRef sheep = add({3, 0.5, 3}, "test:sheep");
+    sheep.entity<Cow>()->despawn_after = 0;
+    sheep.set_pos({50, 0.5, 3});
+  }
+  world.put({25, 0, 0}, "default:sandstone");
+  world.wait(3);
+  EXPECT_TRUE(world->objects.entities("test:sheep").empty());
+}
+
 TEST_F(VelmoraTest, AnyStaticData) {
   for (const char* data : {"", "rubbish", "return 5", "return {perm_data=3,hp=\"x\",texture_no=-7,mesh_no=1e300}",
                            "return {hp=nan,perm_data={active_time=inf,_breath=\"a\",despawn_after={}}}"}) {
