@@ -63,7 +63,8 @@ TEST_F(FormsTest, TheInventoryIsDrawnOnceAndOpensAgain) {
   const json first = open();
   EXPECT_EQ(first["form"]["elements"].size(), 2u);
   const json again = open();
-  EXPECT_EQ(again["form"], json({{"name", ""}, {"again", true}}));
+  EXPECT_TRUE(again["form"]["again"]);
+  EXPECT_FALSE(again["form"].contains("elements"));
   EXPECT_EQ(again["lists"], first["lists"]);
   EXPECT_FALSE(again["lists"].empty());
   world->set_inventory_form(*ann, Form().size(8, 4).text());

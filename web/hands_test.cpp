@@ -232,6 +232,8 @@ TEST_F(HandsTest, AFingerPointsBesideTheWay) {
 }
 
 TEST_F(HandsTest, WhoSitsLooksAheadAndGetsUpByJumping) {
+  say({{"yaw", 0.5}, {"pitch", 0}});
+  wait(0.1);
   ObjectRef seat = world->objects.add_entity({0, 1, 0}, "decor_api:seat_entity");
   seat.set_rotation({0, 2, 0});
   ann->ref().attach(seat);

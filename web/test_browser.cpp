@@ -40,7 +40,9 @@ TestBrowser::TestBrowser(int width, int height, bool phone) {
   std::string folder = (std::filesystem::temp_directory_path() / "brickhollow-browser-XXXXXX").string();
   if (!mkdtemp(folder.data())) throw std::runtime_error("no room for a browser's folder");
   folder_ = folder;
-  std::vector<std::string> words{"chromium",
+  std::vector<std::string> words{"setpriv",  // ends with us, even if we are killed
+                                 "--pdeathsig=KILL",
+                                 "chromium",
                                  "--headless=new",
                                  "--remote-debugging-port=0",
                                  "--user-data-dir=" + folder,
