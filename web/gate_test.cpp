@@ -2,6 +2,7 @@
 #include "web/gate.h"
 
 #include <gtest/gtest.h>
+#include <sys/resource.h>
 
 #include <nlohmann/json.hpp>
 #include <random>
@@ -69,6 +70,24 @@ TEST(GateTest, AProxySaysForWhomItAsks) {
   EXPECT_GE(lines.size(), 90u);
 }
 
+TEST(GateTest, WhoeverDoesntPlayGivesWayWhenTooManyAreConnected) {
+  rlimit files{};
+  getrlimit(RLIMIT_NOFILE, &files);
+  files.rlim_cur = std::min<rlim_t>(files.rlim_max, 10'000);
+  ASSERT_EQ(setrlimit(RLIMIT_NOFILE, &files), 0);
+  const auto [gate, port] = open_gate(true);
+  TestLine player(port);
+  while (gate->take().empty()) std::this_thread::sleep_for(milliseconds(1));
+  gate->let_stay(1);
+  std::vector<TestLine> lines;
+  for (int i = 0; i < 950; ++i) lines.emplace_back(port);
+  EXPECT_EQ(test_get(port, "/"), "200 the page");
+  const auto ended = [](TestLine& line) { return line.hear(milliseconds(10)), line.ended(); };
+  EXPECT_FALSE(ended(player));
+  EXPECT_TRUE(ended(lines.front()));
+  EXPECT_FALSE(ended(lines.back()));
+}
+
 TEST(GateTest, NobodysGameWaitsForPictures) {
   const auto [gate, port] = open_gate();
   std::atomic<bool> painted = false;
@@ -99,8 +118,9 @@ TEST(GateTest, ALineIsClosedInTheMiddleOfAMessage) {
   for (int i = 0; i < 50; ++i) {
     TestLine line(port);
     bool closes = false, closed = false;
-    for (int turn = 0; turn < 5000 && !closed; ++turn) {
-      if (!line.ended()) line.say(std::string(500, 'x'), 8);
+    const auto until = std::chrono::steady_clock::now() + std::chrono::seconds(30);
+    while (!closed && std::chrono::steady_clock::now() < until) {
+      line.ended() ? std::this_thread::sleep_for(milliseconds(1)) : line.say(std::string(500, 'x'), 8);
       for (const Event& event : gate->take()) {
         closed |= event.kind == Event::Kind::closed;
         if (event.kind == Event::Kind::message && !std::exchange(closes, true)) gate->close(event.connection);

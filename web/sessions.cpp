@@ -121,6 +121,7 @@ void Sessions::come_in(int connection, const std::string& name) {
     brought = !server_.is_single_player();
   }
   callers_.erase(connection);
+  gate_.let_stay(connection);
   Session& session = sessions_[connection];
   session.name = name, session.brought = brought;
   const Player& player = *server_.get_player_by_name(name);
