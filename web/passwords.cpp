@@ -75,8 +75,7 @@ std::string Passwords::ask(const Caller& caller, std::string name, std::string p
     const int lets = all.wrong > own.wrong ? std::min(own.wrong, kMostLets) : 0;
     until = std::max(until, all.until + lets * kLetsOthers);
   }
-  if (until > now())
-    return "Too many tries at once. Wait " + std::to_string(int(std::ceil(until - now()))) + " s.";
+  if (until > now()) return "Too many tries at once. Wait " + std::to_string(int(std::ceil(until - now()))) + " s.";
   const std::lock_guard lock(mutex_);
   if (asked_.size() >= kMostAsked) return "Many are coming in just now. Try again in a moment.";
   for (const std::string& whom : {caller.address, lower(name)})

@@ -53,12 +53,12 @@ class Passwords {
   void delay(const std::string& whom, double longest);
 
   engine::Server& server_;
-  std::string key_;                                        // which only this world has
+  std::string key_;  // which only this world has
   std::shared_ptr<std::map<std::string, std::string>> players_ =
       std::make_shared<std::map<std::string, std::string>>();  // all who have ever played here, by small letters
-  std::map<std::string, Wait> waits_;                      // by name, and by address
-  std::set<std::pair<std::string, std::string>> trusted_;  // names and the addresses from which they have come in
-  std::mutex mutex_;                                       // for these four
+  std::map<std::string, Wait> waits_;                          // by name, and by address
+  std::set<std::pair<std::string, std::string>> trusted_;      // names and the addresses from which they have come in
+  std::mutex mutex_;                                           // for these four
   std::condition_variable wake_;
   std::deque<Try> asked_, answered_;
   bool ends_ = false;
