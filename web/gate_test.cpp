@@ -77,6 +77,7 @@ TEST(GateTest, WhoeverDoesntPlayGivesWayWhenTooManyAreConnected) {
   ASSERT_EQ(setrlimit(RLIMIT_NOFILE, &files), 0);
   const auto [gate, port] = open_gate(true);
   TestLine player(port);
+  while (gate->take().empty()) std::this_thread::sleep_for(milliseconds(1));
   gate->let_stay(1);
   std::vector<TestLine> lines;
   for (int i = 0; i < 950; ++i) lines.emplace_back(port);
@@ -117,8 +118,9 @@ TEST(GateTest, ALineIsClosedInTheMiddleOfAMessage) {
   for (int i = 0; i < 50; ++i) {
     TestLine line(port);
     bool closes = false, closed = false;
-    for (int turn = 0; turn < 5000 && !closed; ++turn) {
-      if (!line.ended()) line.say(std::string(500, 'x'), 8);
+    const auto until = std::chrono::steady_clock::now() + std::chrono::seconds(30);
+    while (!closed && std::chrono::steady_clock::now() < until) {
+      line.ended() ? std::this_thread::sleep_for(milliseconds(1)) : line.say(std::string(500, 'x'), 8);
       for (const Event& event : gate->take()) {
         closed |= event.kind == Event::Kind::closed;
         if (event.kind == Event::Kind::message && !std::exchange(closes, true)) gate->close(event.connection);
