@@ -348,8 +348,8 @@ constexpr Species kDragons[] = {
 constexpr uint32_t kSkin = 0xe0ac84, kBrown = 0x4a3020, kBlack = 0x1f1c1e, kBlond = 0xe2bc62, kRed = 0xc2281f,
                    kBlue = 0x2a4fa8, kWhite = 0xf0ede6;
 constexpr Species kPeople[] = {
-    {.name = "player mounted_player_visual", .color = 0x3c8f8a, .other = 0x3d4a78, .face = kSkin, .legs = 0x4a3a30,
-     .horn = kBrown},
+    {.name = "player mounted_player_visual", .color = 0xb8583a, .other = 0x4b4d40, .face = kSkin, .legs = 0x3a2c22,
+     .horn = 0x2f2823, .has = "vest belt"},
     {.name = "villager_male", .color = 0x8a5a34, .other = 0x55503c, .face = kSkin, .legs = 0x3a2c22, .horn = 0x5a3a22,
      .has = "vest hat beard belt"},
     {.name = "villager_female", .color = 0xa8483c, .other = 0x7a3a34, .face = 0xe6b590, .legs = 0x3a2c22,
