@@ -100,6 +100,15 @@ std::vector<StoredEntity> Objects::entities_of(const MapBlock& block) const {
   return all;
 }
 
+int Objects::count_asleep(std::string_view name, Vec3 pos, double radius) const {
+  int64_t count = 0;
+  for (const auto& block : world_.blocks())
+    count += std::ranges::count_if(block->entities, [&](const StoredEntity& sleeper) {
+      return sleeper.name == name && distance(sleeper.pos, pos) <= radius;
+    });
+  return int(count);
+}
+
 int64_t Objects::Impl::clearing_time() const {
   if (!cleared_at) {
     const auto text = world.storage ? world.storage->get(Store::world, kCleared) : std::nullopt;
