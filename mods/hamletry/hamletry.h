@@ -250,6 +250,7 @@ class Villager : public engine::Entity, public Actor {
   void resume_job();
   void handle_liquids();
   void keep_going();
+  bool is_leaving() const;
   bool get_off_fence();
   void shut_door_behind();
   void open_door(Pos pos);

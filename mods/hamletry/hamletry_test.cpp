@@ -324,6 +324,24 @@ TEST_F(HamletryTest, OnlyHisOwnerGivesHimOrders) {
   EXPECT_EQ(world->detached("hamletry:job_inv")->get_stack("main", 1).name(), "hamletry:job_empty");
 }
 
+class SelfEmployed : public HamletryTest {
+ protected:
+  SelfEmployed() : HamletryTest({{"hamletry_enable_spawn", "true"}}) {}
+};
+
+TEST_F(SelfEmployed, AreFewAndStayInTheLandAroundPlayers) {
+  fill({46, 0, -1}, {47, 0, 1}, "default:dirt");
+  world->world.generate_area({50, 0, 0}, {50, 1, 0});  // loaded, but not awake
+  const auto& rules = world->content.block_modifiers();
+  const auto rule = std::ranges::find(rules, "Spawn woodcutter", &BlockModifier::label);
+  ASSERT_NE(rule, rules.end());
+  for (int i = 0; i < 20; ++i) rule->action.counting({46, 1, 0}, {"default:tree"}, 0, 0);
+  EXPECT_EQ(hamletry().villagers.size(), 12u);
+  for (const auto& [name, object] : hamletry().villagers) hamletry().get_villager(name)->walk({1.5, 0, 0});
+  world.wait(5);
+  EXPECT_EQ(hamletry().villagers.size(), 12u);
+}
+
 class OwnersLand : public HamletryTest {
  protected:
   OwnersLand() : HamletryTest({{"hamletry_owner_protection", "true"}}) {}

@@ -56,14 +56,22 @@ void Villager::set_animation(Frames frames) {
 
 void Villager::set_yaw_by_direction(Vec3 direction) { object.set_yaw(dir_yaw(direction)); }
 
+/// Who works for himself turns back where the land around players ends: beyond it he would fall asleep, and others come
+/// in his place without end.
 void Villager::walk(Vec3 velocity) {
   way_ = {velocity.x, 0, velocity.z};
-  object.set_velocity({velocity.x, object.velocity().y, velocity.z});
+  if (is_leaving()) way_ = way_ * -1;
+  object.set_velocity({way_.x, object.velocity().y, way_.z});
+}
+
+bool Villager::is_leaving() const {
+  return owner_name == kSelfEmployed && !server->world.is_active(round_pos(object.pos() + normalize(way_)));
 }
 
 /// Running into something takes his speed; he goes on all the same, or no jump would carry him up a step.
 void Villager::keep_going() {
   if (way_ == Vec3()) return;
+  if (is_leaving()) return walk(way_);
   const Vec3 now = object.velocity();
   if (now.x != way_.x || now.z != way_.z) object.set_velocity({way_.x, now.y, way_.z});
 }
