@@ -97,7 +97,7 @@ class Objects {
   /// How far the selection box of anybody goes from its object's position, at most.
   double selection_reach() const;
   int count_in_block(Pos block) const;
-  /// How many of a name sleep within a radius: those in loaded land that isn't active.
+  /// How many of a name sleep within a radius: in land that is loaded, but not active. Looks through all of it.
   int count_asleep(std::string_view name, Vec3 pos, double radius) const;
   /// Adds the boxes of those that are in a body's way and touch the region.
   void add_obstacles(const Box& region, const Body& body, std::vector<Obstacle>& out) const;

@@ -101,16 +101,11 @@ std::vector<StoredEntity> Objects::entities_of(const MapBlock& block) const {
 }
 
 int Objects::count_asleep(std::string_view name, Vec3 pos, double radius) const {
-  const Vec3 reach{radius, radius, radius};
-  const Pos first = block_of(round_pos(pos - reach)), last = block_of(round_pos(pos + reach));
   int64_t count = 0;
-  for (int z = first.z; z <= last.z; ++z)
-    for (int y = first.y; y <= last.y; ++y)
-      for (int x = first.x; x <= last.x; ++x)
-        if (const MapBlock* const block = world_.find_block({x, y, z}))
-          count += std::ranges::count_if(block->entities, [&](const StoredEntity& sleeper) {
-            return sleeper.name == name && distance(sleeper.pos, pos) <= radius;
-          });
+  for (const auto& block : world_.blocks())
+    count += std::ranges::count_if(block->entities, [&](const StoredEntity& sleeper) {
+      return sleeper.name == name && distance(sleeper.pos, pos) <= radius;
+    });
   return int(count);
 }
 

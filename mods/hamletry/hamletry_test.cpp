@@ -90,16 +90,6 @@ TEST_F(HamletryTest, AFarmerReapsSowsAndBringsTheHarvestToHisChestTheNextMorning
   EXPECT_EQ(count(otto, "farming:wheat"), 0);
 }
 
-TEST_F(HamletryTest, WhoWorksForHimselfStaysInTheLandAroundPlayers) {
-  Villager& otto = hatch({45, 0, 0});
-  otto.owner_name = kSelfEmployed;
-  ann->set_pos({0, 0.5, 0});
-  world->world.generate_area({50, 0, 0}, {50, 1, 0});  // loaded, but not awake
-  otto.walk({1.5, 0, 0});
-  world.wait(5);
-  EXPECT_TRUE(hamletry().get_villager("hamletry:villager_male_0"));
-}
-
 TEST_F(HamletryTest, AWoodcutterFellsAPineToItsTopAndLeavesAloneWhatHeCantReach) {
   fill({3, 1, 3}, {3, 11, 3}, "default:pine_tree");
   fill({2, 9, 2}, {4, 11, 2}, "default:pine_needles");
@@ -332,6 +322,24 @@ TEST_F(HamletryTest, OnlyHisOwnerGivesHimOrders) {
   EXPECT_TRUE(move(pack, "job", 1, jobs, "main"));
   EXPECT_EQ(otto.get_job(), nullptr);
   EXPECT_EQ(world->detached("hamletry:job_inv")->get_stack("main", 1).name(), "hamletry:job_empty");
+}
+
+class SelfEmployed : public HamletryTest {
+ protected:
+  SelfEmployed() : HamletryTest({{"hamletry_enable_spawn", "true"}}) {}
+};
+
+TEST_F(SelfEmployed, AreFewAndStayInTheLandAroundPlayers) {
+  fill({46, 0, -1}, {47, 0, 1}, "default:dirt");
+  world->world.generate_area({50, 0, 0}, {50, 1, 0});  // loaded, but not awake
+  const auto& rules = world->content.block_modifiers();
+  const auto rule = std::ranges::find(rules, "Spawn woodcutter", &BlockModifier::label);
+  ASSERT_NE(rule, rules.end());
+  for (int i = 0; i < 20; ++i) rule->action.counting({46, 1, 0}, {"default:tree"}, 0, 0);
+  EXPECT_EQ(hamletry().villagers.size(), 12u);
+  for (const auto& [name, object] : hamletry().villagers) hamletry().get_villager(name)->walk({1.5, 0, 0});
+  world.wait(5);
+  EXPECT_EQ(hamletry().villagers.size(), 12u);
 }
 
 class OwnersLand : public HamletryTest {

@@ -1,4 +1,6 @@
 // Nodes that villagers' forms look for, and villagers who come by themselves.
+#include <algorithm>
+
 #include "hamletry/parts.h"
 
 namespace hamletry {
@@ -13,9 +15,22 @@ constexpr std::pair<const char*, const char*> kGroups[] = {
     {"beds:bed_bottom", "villager_bed_bottom"},
 };
 
+constexpr int kMost = 12;  // of those who came by themselves, within so many nodes
+constexpr double kAround = 256;
+
+/// They live for ever, and move on from wherever they come.
+bool has_enough(const Hamletry& hamletry, Pos pos) {
+  const auto lives_here = [&](const auto& entry) {
+    const Villager* const villager = hamletry.get_villager(entry.first);
+    return villager && villager->owner_name == kSelfEmployed && distance(villager->object.pos(), pos) <= kAround;
+  };
+  return std::ranges::count_if(hamletry.villagers, lives_here) >= kMost;
+}
+
 void spawn(Hamletry& hamletry, Pos pos, int objects_around, const std::string& job) {
   Server& server = *hamletry.server;
   if (objects_around > 1 || hamletry.is_protected_owner(std::string(kSelfEmployed), pos)) return;
+  if (has_enough(hamletry, pos)) return;
   for (const Pos soil : server.world.nodes_under_air(pos + Pos{-4, -8, -4}, pos + Pos{4, 1, 4}, "group:soil")) {
     const ItemDef* const head = server.world.def(up(soil, 2));
     if (!head || head->walkable || !server.world.is_active(up(soil))) continue;

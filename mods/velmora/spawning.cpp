@@ -66,23 +66,27 @@ bool Spawning::is_biome(Pos pos) const {
   return std::ranges::any_of(rule->biomes, [&](const std::string& entry) { return entry.starts_with(here); });
 }
 
-/// A player is about, but not too near, and there aren't enough of them yet, awake or asleep.
+/// A player is about, but not too near, and there aren't enough of them yet.
 bool Spawning::is_wanted(Pos pos) const {
   const Settings& settings = server.settings;
-  const double radius = 16 * std::clamp(settings.get_number("active_block_range"), 1.0, 32.0);  // no more is awake
+  const double radius = 16 * std::max(1.0, settings.get_number("active_block_range"));
   const double nearest = std::min(settings.get_number("velmora_min_abm_dist", 32), radius / 2);
   const double most = std::min<double>(rule->spawn_cap, settings.get_number("velmora_abr_limit", 24));
-  int kin = 0;
+  // Who never despawns lives on wherever it flies, asleep or awake: they count far around, or more would come for ever.
+  const Mob* const kind = server.content.find_entity(name)->is<Mob>();
+  const bool lives_on = kind && kind->despawn_after <= 0;
+  const double counted = lives_on ? 4 * radius : radius;
+  int kin = lives_on ? server.objects.count_asleep(name, pos, counted) : 0;
   bool player_about = false, player_near = false;
-  const Vec3 reach{radius, radius, radius};
+  const Vec3 reach{counted, counted, counted};
   server.objects.visit(pos - reach, pos + reach, [&](Object& object) {
     const double away = distance(object.pos, pos);
-    if (object.removed || away > radius) return;
-    player_about |= object.player != nullptr;
+    if (object.removed || away > counted) return;
+    player_about |= object.player && away <= radius;
     player_near |= object.player && away < nearest;
     kin += object.entity && object.def().name == name;
   });
-  return player_about && !player_near && kin <= most && kin + server.objects.count_asleep(name, pos, radius) <= most;
+  return player_about && !player_near && kin <= most;
 }
 
 bool Spawning::has_room(Pos pos) const {

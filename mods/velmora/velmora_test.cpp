@@ -123,8 +123,10 @@ class VelmoraTest : public testing::Test {
     varied.animations = kAnimations;
     varied.drops = kDrops;
     server.content.register_entity("test:varied", varied);
+    Cow immortal;
+    immortal.despawn_after = 0;
     for (const char* kind : {"test:sheep", "test:owl"}) {
-      server.content.register_entity(kind, Cow());
+      server.content.register_entity(kind, immortal);
       const bool owl = kind == std::string_view("test:owl");
       velmora::register_abm_spawn(server, kind,
                                   {.chance = 1,
@@ -315,13 +317,9 @@ TEST_F(VelmoraTest, WhoLeavesThePlayersLandIsGoneUnlessKept) {
   EXPECT_EQ(at(0), std::vector<double>{-20});
 }
 
-TEST_F(VelmoraTest, RulesCountThoseAsleepAsWell) {
-  for (int i = 0; i < 6; ++i) {
-    ObjectRef sheep = add({3, 0.5, 3}, "test:sheep");
-    sheep.entity<Cow>()->despawn_after = 0;
-    sheep.set_pos({50, 0.5, 3});
-  }
-  world.put({25, 0, 0}, "default:sandstone");
+TEST_F(VelmoraTest, WhoNeverDespawnsCountsWhereverItIs) {
+  for (int i = 0; i < 6; ++i) add({3, 0.5, 3}, "test:sheep").set_pos({60, 0.5, 3});  // asleep, and 85 away
+  world.put({-25, 0, 0}, "default:sandstone");
   world.wait(3);
   EXPECT_TRUE(world->objects.entities("test:sheep").empty());
 }
