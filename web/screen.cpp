@@ -1,5 +1,9 @@
 #include "web/screen.h"
 
+#include <arpa/inet.h>
+#include <ifaddrs.h>
+#include <net/if.h>
+
 #include <algorithm>
 #include <fstream>
 #include <optional>
@@ -32,6 +36,21 @@ std::pair<std::string, std::string> page_file(const std::string& folder, std::st
   return {type->second, content.str()};
 }
 
+/// By which others on this network know this computer.
+std::string own_address() {
+  std::string found = "localhost";
+  ifaddrs* all = nullptr;
+  if (getifaddrs(&all) != 0) return found;
+  for (const ifaddrs* one = all; one && found == "localhost"; one = one->ifa_next) {
+    if (!one->ifa_addr || one->ifa_addr->sa_family != AF_INET || one->ifa_flags & IFF_LOOPBACK) continue;
+    char text[INET_ADDRSTRLEN];
+    const auto* const address = reinterpret_cast<const sockaddr_in*>(one->ifa_addr);
+    if (inet_ntop(AF_INET, &address->sin_addr, text, sizeof text)) found = text;
+  }
+  freeifaddrs(all);
+  return found;
+}
+
 }  // namespace
 
 struct Screen::Impl {
@@ -59,7 +78,10 @@ struct Screen::Impl {
 
 Screen::Screen(const Options& options) : impl_(std::make_unique<Impl>(options)) {}
 Screen::~Screen() = default;
-std::string Screen::address() const { return "http://localhost:" + std::to_string(impl_->options.port); }
+std::string Screen::address() const {
+  return "http://" + (impl_->options.is_public ? own_address() : "localhost") + ':' +
+         std::to_string(impl_->options.port);
+}
 void Screen::let_go() { impl_->items.close(), impl_->sessions.reset(); }
 bool Screen::waits() const { return impl_->sessions && impl_->sessions->waits(); }
 void Screen::serve(const Menu& menu) { impl_->menu.serve(menu); }
