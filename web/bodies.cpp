@@ -65,34 +65,6 @@ bool is_held(const Object& object) {
   return object.parent && !object.attachment.bone.empty() && is_thing(shown(object));
 }
 
-/// Times its kind's usual size: the young are small.
-Vec3 size_of(const Object& object) {
-  const ObjectProperties& is = shown(object);
-  if (object.player || (object.parent && is.mesh == "character.b3d")) return {1, 1, 1};
-  if (is.visual == "node") return {1, 1, 1};
-  if (is_thing(is)) {
-    const double size = std::max(is.visual_size.x * (is.visual == "wielditem" || is.visual == "item" ? 0.75 : 1), 0.08);
-    return {size, size, size};
-  }
-  // Drawers and doors fill their boxes, whatever their mesh is like; the second one of a pair is mirrored.
-  if (object.def().name.starts_with("modern:")) return {is.visual_size.x < 0 ? -1.0 : 1.0, 1, 1};
-  // Flames and ice are around the whole of whom they hold.
-  if (object.def().name == "wyrmhold:dragon_ice" || (object.parent && object.def().name == "wyrmhold:dragon_fire")) {
-    const Box& his = shown(object.parent ? *object.parent : object).collisionbox;
-    return {his.x2 * 3.2, his.y2 - his.y1, his.x2 * 3.2};
-  }
-  // People have one model, the player's; some are larger than he.
-  const Vec3 usual = is.mesh == "character.b3d" ? Vec3{1, 1, 1} : object.def().example->properties.visual_size;
-  const bool grows = object.parent && !object.parent->player && shown(*object.parent).visual == "mesh";
-  const Vec3 carrier =
-      grows ? shown(*object.parent).visual_size : Vec3{1, 1, 1};  // whose size counts for what it holds
-  Vec3 size;
-  for (int axis = 0; axis < 3; ++axis)
-    size[axis] = usual[axis] != 0 ? is.visual_size[axis] * carrier[axis] / usual[axis] : 1;
-  if (is.visual == "upright_sprite") size = is.visual_size;
-  return size;
-}
-
 bool is_seen(const Object& object) {
   const ObjectProperties& is = shown(object);
   const bool is_dial = !object.player && object.def().name == "modern:alarm_clock_dummy_wheel";
@@ -230,7 +202,7 @@ class Bodies final : public Subject {
     if (now.health < known.health) known.hurt_until = clock_ + kFlash;
     known.health = now.health;
     Place place{.id = uint32_t(object.id)};
-    const Vec3 from = object.pos - middle + Vec3{0, now.climbs != 0 ? 0.5 : 0, 0};  // over the middle of a slope
+    const Vec3 from = object.pos - middle + Vec3{0, now.lift, 0};
     for (int axis = 0; axis < 3; ++axis)
       place.at[axis] = int16_t(std::clamp(std::round(from[axis] * 256), -32767.0, 32767.0));
     const Player* const player = object.player;
@@ -257,6 +229,33 @@ class Bodies final : public Subject {
 };
 
 }  // namespace
+
+Vec3 size_of(const Object& object) {
+  const ObjectProperties& is = shown(object);
+  if (object.player || (object.parent && is.mesh == "character.b3d")) return {1, 1, 1};
+  if (is.visual == "node") return {1, 1, 1};
+  if (is_thing(is)) {
+    const double size = std::max(is.visual_size.x * (is.visual == "wielditem" || is.visual == "item" ? 0.75 : 1), 0.08);
+    return {size, size, size};
+  }
+  // Drawers and doors fill their boxes, whatever their mesh is like; the second one of a pair is mirrored.
+  if (object.def().name.starts_with("modern:")) return {is.visual_size.x < 0 ? -1.0 : 1.0, 1, 1};
+  // Flames and ice are around the whole of whom they hold.
+  if (object.def().name == "wyrmhold:dragon_ice" || (object.parent && object.def().name == "wyrmhold:dragon_fire")) {
+    const Box& his = shown(object.parent ? *object.parent : object).collisionbox;
+    return {his.x2 * 3.2, his.y2 - his.y1, his.x2 * 3.2};
+  }
+  // People have one model, the player's; some are larger than he.
+  const Vec3 usual = is.mesh == "character.b3d" ? Vec3{1, 1, 1} : object.def().example->properties.visual_size;
+  const bool grows = object.parent && !object.parent->player && shown(*object.parent).visual == "mesh";
+  const Vec3 carrier =
+      grows ? shown(*object.parent).visual_size : Vec3{1, 1, 1};  // whose size counts for what it holds
+  Vec3 size;
+  for (int axis = 0; axis < 3; ++axis)
+    size[axis] = usual[axis] != 0 ? is.visual_size[axis] * carrier[axis] / usual[axis] : 1;
+  if (is.visual == "upright_sprite") size = is.visual_size;
+  return size;
+}
 
 std::unique_ptr<Subject> see_bodies(Shared& shared) { return std::make_unique<Bodies>(shared); }
 

@@ -79,7 +79,8 @@ Doing doing(const Object& object) {
   }
   if (object.def().name == "carts:cart") {
     constexpr double kSlopes[] = {0, -std::numbers::pi / 4, std::numbers::pi / 4};  // as its frames: level, down, up
-    return {.health = double(object.hp), .climbs = kSlopes[std::clamp(int(object.animation.from), 0, 2)]};
+    const double climbs = kSlopes[std::clamp(int(object.animation.from), 0, 2)];
+    return {.health = double(object.hp), .climbs = climbs, .lift = climbs != 0 ? 0.5 : 0};  // over a slope's middle
   }
   if (shown(object).mesh == "character.b3d") return {person(object.animation), double(object.hp)};
   return {.health = double(object.hp), .calls = furnex::goes(object)};

@@ -2,10 +2,13 @@
 #include <algorithm>
 #include <cmath>
 
+#include "critterkit/critterkit.h"
 #include "engine/objects/physics.h"
 #include "engine/server/dropped_item.h"
 #include "engine/world/boxes.h"
+#include "velmora/velmora.h"
 #include "web/lag.h"
+#include "web/models.h"
 
 namespace web {
 namespace {
@@ -19,7 +22,7 @@ constexpr double kLatest = 0.5;   // who sees the world later than that has to a
 constexpr double kDrift = 0.001;  // by which two clocks go apart between two messages, at most
 constexpr double kStep = 1.05;    // nodes: so high a jump takes whoever walks by finger
 constexpr double kSlept = 2;      // by which no message is late: his computer's clock stood still
-constexpr std::string_view kSeat = "decor_api:seat_entity";  // a chair's; who sits down looks ahead from there
+constexpr std::string_view kChair = "decor_api:seat_entity";  // who sits down looks ahead from there
 
 double thousandth(double v) { return std::round(v * 1000) / 1000; }
 json place(Vec3 v) { return {thousandth(v.x), thousandth(v.y), thousandth(v.z)}; }
@@ -48,6 +51,9 @@ Keys held(const std::string& letters, const Keys& before) {
           .dig = before.dig,
           .place = before.place};
 }
+
+/// Who sits there has no other use for jumping.
+bool is_seat(std::string_view entity) { return entity == kChair || entity == "boats:boat" || entity == "carts:cart"; }
 
 /// Whether a player walks straight against something that a jump takes him onto.
 bool meets_step(const Viewer& viewer, const Keys& keys) {
@@ -91,20 +97,18 @@ class Pointing {
 
 class Hands final : public Subject {
  public:
+  explicit Hands(Shared& shared) : shared_(shared) {}
+
   void take(const Viewer& viewer, const json& said) override {
     Clients& clients = viewer.server.clients();
     Player& player = viewer.player;
     notice_turn(player);
-    if (said.contains("yaw") && !is_turned_) {
-      clients.look(player, number(said, "yaw", 0), number(said, "pitch", 0));
-      // The page knows how high a saddle is; what carries him says how high it may be.
-      player.saddle = std::clamp(number(said, "up", 0), 0.0, std::max(0.0, player.eye_offset_first.y / 10));
-    }
+    if (said.contains("yaw") && !is_turned_) clients.look(player, number(said, "yaw", 0), number(said, "pitch", 0));
     look_ = {player.look_yaw, player.look_pitch};
     if (const auto keys = said.find("keys"); keys != said.end() && keys->is_string()) {
       const bool jumped = keys_.jump;
       keys_ = held(keys->get<std::string>(), keys_), steps_up_ = keys->get<std::string>().find('u') != std::string::npos;
-      if (keys_.jump && !jumped && player.ref().parent().entity_name() == kSeat) get_up(player);
+      if (keys_.jump && !jumped) get_up(viewer);
     }
     if (const auto finger = said.find("finger"); finger != said.end())
       finger_ = finger->is_object() ? std::optional(std::pair(number(*finger, "yaw", 0), number(*finger, "pitch", 0)))
@@ -149,13 +153,18 @@ class Hands final : public Subject {
     json news;
     notice_turn(player);
     if (std::exchange(is_turned_, false)) news["look"] = {player.look_yaw, player.look_pitch};
-    if (std::exchange(sits_down_, false)) news["notices"] = {"Jump to get up."};
+    if (std::exchange(sits_down_, false))
+      news["notices"] = {is_seat(seat_.entity_name()) ? "Jump to get off." : "Sneak to get off."};
     if (json pos = place(player.ref().pos()); pos != pos_) {
       news["pos"] = pos_ = std::move(pos), glance_ = 0;
       news["pos"].push_back(std::round((clock_ + ahead_) * 1000));  // his keys have been heard until then
     }
     if ((next_way_ -= dtime) <= 0) {
       next_way_ = kGlance;
+      const auto [offset, lift] = seat_of(shared_, player);
+      json sees_from = place(offset);
+      sees_from.push_back(lift);
+      if (sees_from != sees_from_) news["seat"] = sees_from_ = std::move(sees_from);
       if (json way = way_ahead(viewer); way != way_) news["way"] = way_ = std::move(way);
     }
     const Pointing pointing(viewer, finger_);
@@ -176,7 +185,8 @@ class Hands final : public Subject {
   /// The game turns those who get into a saddle, a boat or a bed.
   void notice_turn(Player& player) {
     const ObjectRef seat = player.ref().parent();
-    if (seat != seat_ && seat.entity_name() == kSeat) player.set_look_yaw(seat.yaw()), sits_down_ = true;
+    if (seat != seat_ && seat.entity_name() == kChair) player.set_look_yaw(seat.yaw());
+    if (seat != seat_) sits_down_ = is_seat(seat.entity_name()) || seat.entity<velmora::Mob>() || seat.entity<critterkit::Mob>();
     seat_ = seat;
     const std::pair look(player.look_yaw, player.look_pitch);
     is_turned_ |= look_ && *look_ != look;
@@ -196,7 +206,11 @@ class Hands final : public Subject {
   }
 
   /// As a click on the seat does, which is hard to see for whoever sits on it.
-  static void get_up(Player& player) {
+  static void get_up(const Viewer& viewer) {
+    Player& player = viewer.player;
+    const ObjectRef seat = player.ref().parent();
+    if (!is_seat(seat.entity_name())) return;
+    if (seat.entity_name() != kChair) return void(viewer.server.clients().right_click(player, Pointed::object(seat)));
     player.ref().detach();
     player.set_pos(player.pos() + Vec3{0, 0.1, 0});
   }
@@ -311,20 +325,21 @@ class Hands final : public Subject {
     return me;
   }
 
+  Shared& shared_;
   Keys keys_;
   std::optional<std::pair<double, double>> look_;    // yaw and pitch, as he and his page last knew them
   bool is_turned_ = false;                           // since then; the page will hear of it
   bool steps_up_ = false, hops_ = false;  // whoever has no finger left for it jumps by himself
   std::optional<std::pair<double, double>> finger_;  // yaw and pitch of where it points
   ObjectRef seat_;                                   // or whatever else holds him
-  bool sits_down_ = false;                           // on a chair; he isn't told yet how to get up
+  bool sits_down_ = false;                           // and isn't told yet how to get off
   Work work_;
   bool places_ = false, stands_there_ = false, fails_ = false;  // by the right button, last
   double next_place_ = 0;                                       // seconds left
   bool pending_ = false;                                        // that work has yet to begin
   double rest_ = 0, glance_ = 0, next_way_ = 0;                 // seconds left
   std::vector<Box> boxes_;
-  json pos_, me_, way_;  // as told last
+  json pos_, me_, way_, sees_from_;  // as told last
   // Seconds. What time it is here, by how much the page's clock is ahead, and how old is what it shows of others.
   double clock_ = 0, ahead_ = -1e9, late_ = 0;
   double silent_at_ = 1e99;
@@ -332,6 +347,6 @@ class Hands final : public Subject {
 
 }  // namespace
 
-std::unique_ptr<Subject> hands(Shared&) { return std::make_unique<Hands>(); }
+std::unique_ptr<Subject> hands(Shared& shared) { return std::make_unique<Hands>(shared); }
 
 }  // namespace web

@@ -30,6 +30,12 @@ std::string packed(const Model& model, int number) {
   return message;
 }
 
+double back_of(const Model& model) {
+  const auto count = [&](Role role) { return std::ranges::count(model, role, &Limb::role); };
+  const auto seat = std::ranges::find(model, Role::seat, &Limb::role);
+  return seat != model.end() && count(Role::leg) == 4 && count(Role::sail) == 0 ? seat->pivot.y : 0;
+}
+
 /// Adds what of a texture's text makes a difference to a body. Some of it changes with every light and each frame.
 void add_looks(std::string& key, std::string_view texture) {
   key += '|';
@@ -97,13 +103,18 @@ void Sculptor::sheet(Vec3 at, Vec3 right, Vec3 up, Coat coat) {
   quad(at + right, -right, up, {128, 128, 0, 0}, coat, 0);
 }
 
+double Models::back(const Object& object) {
+  const int model = of(object);
+  return model < 0 ? 0 : backs_[size_t(model)];
+}
+
 template <class Make>
 int Models::numbered(std::string key, const Make& make) {
   const auto known = numbers_.find(key);
   if (known != numbers_.end()) return known->second;
   const Model model = make();
   const int number = model.empty() ? -1 : int(messages_.size());
-  if (number >= 0) messages_.push_back(packed(model, number));
+  if (number >= 0) messages_.push_back(packed(model, number)), backs_.push_back(back_of(model));
   numbers_.emplace(std::move(key), number);
   return number;
 }

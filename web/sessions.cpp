@@ -22,12 +22,13 @@ Sessions::Sessions(Server& server, Gate& gate, const Painter& painter, bool is_p
   server_.objects.removed = [this](Object& object) {
     each([&](const Viewer& viewer, Subject& subject) { subject.removed(viewer, object); });
   };
+  server_.objects.seat = [this](const Player& player) { return seat_of(shared_, player).offset; };
   if (is_public) passwords_.emplace(server);
   watch_harm(server);
 }
 Sessions::~Sessions() {
   server_.audience = nullptr;
-  server_.objects.removed = {};
+  server_.objects.removed = {}, server_.objects.seat = {};
   for (const auto& [connection, session] : sessions_) gate_.close(connection);  // they come back by themselves
   for (const auto& [connection, caller] : callers_) gate_.close(connection);
 }

@@ -8,7 +8,7 @@ const Pose = { stands: 0, sits: 1, lies: 2, dies: 3, eats: 4, strikes: 5, flies:
 const DIGITS = [119, 36, 93, 109, 46, 107, 123, 37, 127, 111]  // which of seven pieces each has, from the top down
 const CALLS = 8, HURT = 16, IN_THE_AIR = 32, SNEAKS = 64, UPRIGHT = 64, TILTED = 128, TURN = 2 * Math.PI  // animals call, clocks go
 const SIT = 0.5, REAR = 0.5  // radians that an animal is raised when it sits, when it stands on its hind legs
-const SEATED = 0.85, CLOSE = 0.12  // from a seat to the eyes; what is nearer to an eye than that isn't seen
+const CLOSE = 0.12  // what is nearer to an eye than that isn't seen
 /// How the joints of a long neck bend in flight, ahead, and in sleep, down to the ground.
 const NECK = { 1: [-0.45, -1], 2: [0.2, 0.1], 3: [0.2, 0.85] }
 const OWN = 14  // nodes that a shot flies at most until it is told
@@ -64,7 +64,7 @@ const flying = new Set()
 const teach = legs => {
   if (flying.has(legs)) return
   flying.add(legs)
-  const [up, down, hold, more] = byTouch ? ['Jump', 'pulling back', 'a finger', ''] : ['Space', 'S', 'the left button', ' E changes the view, Shift gets off.']
+  const [up, down, hold, more] = byTouch ? ['Jump', 'pulling back', 'a finger', ''] : ['Space', 'S', 'the left button', ' E changes the view.']
   tell(legs === 4 ? `${up} rises, ${down} sinks and lands. Hold ${hold} to breathe.${more}` : `${up} takes off, then fly where you look; ${down} lands. Hold ${hold} to bite and to dive.${more}`)
 }
 
@@ -133,12 +133,6 @@ export class Bodies {
 
   forget(body) { body?.tag?.remove(), this.all.delete(body?.id) }
 
-  /// How high above its feet one looks from a horse's back: over its ears. Over a dragon's neck one sees only from higher
-  /// up, where its package puts one's eyes.
-  saddle() {
-    for (const { look, model, sy } of this.all.values()) if (look.mine && model?.seat && model.legs === 4 && !model.wings) return model.seat.y * sy + SEATED
-  }
-
   move(data) {
     const head = new Int32Array(data, 0, 4), view = new DataView(data), now = performance.now() / 1000
     for (let p = 16; p < data.byteLength; p += 16) {
@@ -167,11 +161,12 @@ export class Bodies {
     }
   }
 
-  /// After the world's whole quads, as seen from `eye`.
-  draw(shader, me, eye) {
+  /// After the world's whole quads, as seen from `eye`. `lift`: by how much one is higher than one's place, with what
+  /// carries one.
+  draw(shader, me, eye, lift) {
     const clock = performance.now() / 1000, passed = min(0.5, clock - (this.last ?? clock))
     this.last = clock
-    this.eye = eye
+    this.eye = eye, this.lift = lift
     const ahead_x = -sin(me.yaw) * cos(me.pitch), ahead_y = sin(me.pitch), ahead_z = cos(me.yaw) * cos(me.pitch)
     // First those that carry others.
     for (const hangs of [false, true]) for (const body of this.all.values()) if (!!body.look.on === hangs && this.ready(body)) this.glide(body, me, clock, passed)
@@ -225,10 +220,7 @@ export class Bodies {
       body.at[0] += 0.5 * left * cos(me.yaw), body.at[1] -= 0.33 * left, body.at[2] += 0.5 * left * sin(me.yaw)
     }
     // What carries oneself keeps up with one's own eyes.
-    if (look.mine) {
-      me.lift += ((body.doing & TILTED && !model.head ? 0.5 : 0) - me.lift) * soft  // on a slope a cart stands over its rails
-      body.at.set(me.shown), body.at[1] += me.lift
-    }
+    if (look.mine) body.at.set(me.shown), body.at[1] += this.lift
     if (onShoulder(body)) { // at the edge of one's view
       const s = sin(me.yaw), c = cos(me.yaw)
       body.at[0] = this.eye[0] - 0.66 * c - 0.8 * s, body.at[1] = this.eye[1] - 0.4, body.at[2] = this.eye[2] - 0.66 * s + 0.8 * c

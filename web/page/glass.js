@@ -88,16 +88,6 @@ on('what', what => {
   if (what) fill(name, what[1].startsWith(what[0]) ? '' : what[0]), fill(info, what[1])
 })
 
-// ---- Rides
-
-let rides = false
-on('way', ([pace]) => {
-  const began = !pace && !rides
-  rides = !pace
-  // The dead don't walk either, and are told so a moment later.
-  if (began) setTimeout(() => { if (rides && isFree()) tell(`To get off, ${byTouch ? 'tap' : 'right-click'} what you sit on. From an animal, sneak.`) }, 500)
-})
-
 // ---- Death
 
 on('dead', words => {
