@@ -12,6 +12,10 @@
 namespace web {
 namespace {
 
+struct Boat : Entity {
+  void on_rightclick(Actor& clicker) override { clicker.ref().detach(); }
+};
+
 class HandsTest : public testing::Test {
  protected:
   HandsTest() {
@@ -64,6 +68,7 @@ class HandsTest : public testing::Test {
                                    return {};
                                  }});
     server.content.register_entity(":decor_api:seat_entity", Entity());
+    server.content.register_entity(":boats:boat", Boat());
   }};
   TestPlayer ann = world.join("ann");
   std::string folder = std::filesystem::temp_directory_path() / ("sounds_" + std::to_string(getpid()));
@@ -231,7 +236,12 @@ TEST_F(HandsTest, WhoSitsLooksAheadAndGetsUpByJumping) {
   EXPECT_TRUE(news.contains("notices")) << "how is one to know?";
   say({{"keys", "j"}});
   EXPECT_FALSE(ann->ref().parent());
+  say({{"keys", ""}});
+  ann->ref().attach(world->objects.add_entity({0, 1, 0}, "boats:boat"));
+  say({{"keys", "j"}});
+  EXPECT_FALSE(ann->ref().parent());
 }
+
 TEST_F(HandsTest, OneHitsWhomOneSeesHoweverLateThatIs) {
   TestPlayer bob = world.join("bob");
   for (const double late : {0.0, 0.25}) {
