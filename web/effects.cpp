@@ -7,7 +7,6 @@
 #include "web/palette.h"
 #include "web/pictures.h"
 #include "web/subject.h"
-#include "wyrmhold/wyrmhold.h"
 
 namespace web {
 namespace {
@@ -34,7 +33,7 @@ class Effects final : public Subject {
   void particles(const Viewer& viewer, int id, const ParticleDef& def) override {
     const Vec3 at = def.attached ? def.attached.pos() : (def.pos.min + def.pos.max) / 2;
     if (length(at - viewer.player.ref().pos()) > kFar) return;
-    if (breath(viewer, def)) return;
+    if (def.source && !def.source.is_player()) return breath(viewer, def);
     json told{{"amount", def.amount},
               {"time", def.time},
               {"pos", both(def.pos)},
@@ -55,8 +54,7 @@ class Effects final : public Subject {
       if (def.animation) told["turn"] = def.animation->length;
     }
     if (def.collision) told["ground"] = ground(at), told["ends"] = def.collision_removal;
-    if (tells(def.texture, "smoke"))
-      if (const Player* const shooter = whose_eye(viewer.server, at)) shot(viewer, *shooter, told);
+    if (const Player* const shooter = def.source.player()) shot(viewer, *shooter, told);
     viewer.tell({{"particles", told}});
   }
   void particles_stop(const Viewer& viewer, int id) override {
@@ -81,7 +79,7 @@ class Effects final : public Subject {
 
  private:
   /// What a dragon breathes is a stream without gaps, which widens and cools on its way, up to the first wall.
-  bool breath(const Viewer& viewer, const ParticleDef& def) {
+  void breath(const Viewer& viewer, const ParticleDef& def) {
     static constexpr std::string_view kAges[2][5] = {
         {"wyrmhold_fire_particle.png^[colorize:#fff4c0:210", "wyrmhold_fire_particle.png^[colorize:#ffd24c:170",
          "wyrmhold_fire_particle.png", "wyrmhold_fire_particle.png^[colorize:#c83c14:180",
@@ -89,13 +87,7 @@ class Effects final : public Subject {
         {"tnt_smoke.png^[colorize:#ffffff:230", "wyrmhold_ice_particle_1.png", "tnt_smoke.png^[colorize:#e4f6ff:220",
          "tnt_smoke.png^[colorize:#b8e0f6:220", "wyrmhold_ice_particle_1.png"}};
     constexpr double kReach = 32, kLasts = 0.4;  // nodes, and seconds until the next
-    if (!tells(def.texture, "wyrmhold_fire_particle wyrmhold_ice_particle") || def.velocity.min == Vec3{}) return false;
     const Vec3 mouth = def.pos.min;
-    ObjectRef dragon;
-    for (const ObjectRef& each : wyrmhold::wyrmhold(viewer.server).living)
-      if (!dragon || distance(each.pos(), mouth) < distance(dragon.pos(), mouth)) dragon = each;
-    if (!dragon || distance(dragon.pos(), mouth) > kReach) return false;
-
     double reach = kReach;
     for (const RayHit& hit : viewer.server.cast_ray(mouth, mouth + normalize(def.velocity.min) * kReach, false, true)) {
       const NodeTraits& node = viewer.server.world.traits(hit.pointed.under);
@@ -104,14 +96,15 @@ class Effects final : public Subject {
       break;
     }
     const double life = reach / length(def.velocity.min + def.velocity.max) * 2;
-    const Vec3 own = dragon.velocity(), from = mouth - own * 0.25 - dragon.pos(), aside{0.1, 0.1, 0.1}, spread{3, 3, 3};
+    const Vec3 own = def.source.velocity(), from = mouth - own * 0.25 - def.source.pos();
+    const Vec3 aside{0.1, 0.1, 0.1}, spread{3, 3, 3};
     json ages = json::array();
     for (const std::string_view age : kAges[tells(def.texture, "ice")])
       ages.push_back(shared_.pictures.number(std::string(age)));
     viewer.tell({{"particles",
                   {{"amount", 24},
                    {"time", kLasts},
-                   {"on", dragon.id()},
+                   {"on", def.source.id()},
                    {"mouth", true},
                    {"pos", both({from - aside, from + aside})},
                    {"velocity", both({def.velocity.min + own - spread, def.velocity.max + own + spread})},
@@ -120,13 +113,6 @@ class Effects final : public Subject {
                    {"size", {def.min_size, def.max_size * 1.5}},
                    {"light", 0xff},
                    {"ages", ages}}}});
-    return true;
-  }
-
-  static const Player* whose_eye(const Server& server, Vec3 at) {
-    for (const Player* const player : server.get_connected_players())
-      if (distance(player->pos() + Vec3{0, player->properties().eye_height, 0}, at) < 0.1) return player;
-    return nullptr;
   }
   /// A gun smokes at its muzzle, not in the eye of who aims, flashes, and kicks.
   void shot(const Viewer& viewer, const Player& shooter, json& smoke) {

@@ -356,6 +356,7 @@ void launch(Server& server, Player& player, const Launch& shot) {
                      .max_life = 1,
                      .min_size = shot.smoke / 2,
                      .max_size = shot.smoke / 2,
+                     .source = player.ref(),
                      .glow = 5});
 
   const double spread = (100 - shot.hit.accuracy) / 10 / shot.skill;

@@ -161,6 +161,7 @@ void show(const Dragon& self, Vec3 from, Vec3 dir) {
        .max_size = (is_fire ? 12 : 8) * size,
        .collision = true,
        .collision_removal = true,
+       .source = self.object,
        .glow = 16});
 }
 
