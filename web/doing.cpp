@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <numbers>
 
+#include "carts/carts.h"
 #include "critterkit/critterkit.h"
 #include "faunel/faunel.h"
 #include "furnex/furnex.h"
@@ -77,13 +78,12 @@ Doing doing(const Object& object) {
     const Vec3 open = object.rotation - *shut;
     return {.health = double(object.hp), .turn = -open.y, .aside = open.y, .tilt = open.x};
   }
-  if (object.def().name == "carts:cart") {
-    constexpr double kSlopes[] = {0, -std::numbers::pi / 4, std::numbers::pi / 4};  // as its frames: level, down, up
-    const double climbs = kSlopes[std::clamp(int(object.animation.from), 0, 2)];
-    return {.health = double(object.hp), .climbs = climbs, .lift = climbs != 0 ? 0.5 : 0};  // over a slope's middle
-  }
   if (shown(object).mesh == "character.b3d") return {person(object.animation), double(object.hp)};
-  return {.health = double(object.hp), .calls = furnex::goes(object)};
+  const double climbs = carts::slope_of(object);
+  return {.health = double(object.hp),
+          .calls = furnex::clock_goes(object).value_or(false),
+          .climbs = climbs,
+          .lift = climbs != 0 ? 0.5 : 0};  // over a slope's middle
 }
 
 }  // namespace web

@@ -3,6 +3,7 @@
 #include <set>
 
 #include "engine/world/light.h"
+#include "gunvale/gunvale.h"
 #include "web/models.h"
 #include "web/palette.h"
 #include "web/pictures.h"
@@ -215,19 +216,16 @@ class Effects final : public Subject {
     const std::string name = viewer.player.wielded_item().name();
     const int thing = name.empty() ? shared_.models.of_arm() : shared_.models.of_item(name);
     const Vec3 eye = viewer.player.ref().pos() + Vec3{0, viewer.player.properties().eye_height, 0};
-    const ItemDef* const held = viewer.server.content.find(name);
-    const int around = light(eye), lit = (around & 15) | std::max(around >> 4, held ? int(held->light_source) : 0) << 4;
+    const ItemDef* const def = viewer.server.content.find(name);
+    const int around = light(eye), lit = (around & 15) | std::max(around >> 4, def ? int(def->light_source) : 0) << 4;
     if (thing == thing_ && lit == lit_ && name == held_) return;
     if (thing != thing_ && thing >= 0) viewer.send(shared_.models.message(thing), true);
     thing_ = thing, lit_ = lit, held_ = name;
-    const std::string lasting(lasting_name(viewer.server.content, name));
-    const ItemDef* const def = viewer.server.content.find(lasting);
-    json holds{{"thing", thing}, {"light", lit}, {"item", lasting}, {"bare", name.empty()}};
-    if (def && def->kind == ItemKind::tool && def->range == 0) {  // what reaches nothing shoots
-      holds["aims"] = true;
-      holds["loads"] = name != lasting && name.ends_with('r');
-      holds["wants"] = def->description.find("Clip size") != std::string::npos;  // rounds
-    }
+    const auto* const gun = def ? def->extensions.find<gunvale::GunState>() : nullptr;
+    json holds{{"thing", thing}, {"light", lit}, {"item", gun ? gun->gun : name}, {"bare", name.empty()}};
+    if (gun) holds["loads"] = gun->loads;
+    if (gun || (def && def->kind == ItemKind::tool && def->range == 0))
+      holds["aims"] = true;  // what reaches nothing shoots
     viewer.tell({{"holds", holds}});
   }
 

@@ -3,8 +3,11 @@
 #include <algorithm>
 #include <cmath>
 
+#include "furnex/furnex.h"
+#include "gunvale/gunvale.h"
 #include "hamletry/hamletry.h"
 #include "web/subject.h"
+#include "wyrmhold/wyrmhold.h"
 
 namespace web {
 namespace {
@@ -36,19 +39,13 @@ double back_of(const Model& model) {
   return seat != model.end() && count(Role::leg) == 4 && count(Role::sail) == 0 ? seat->pivot.y : 0;
 }
 
-/// Adds what of a texture's text makes a difference to a body. Some of it changes with every light and each frame.
-void add_looks(std::string& key, std::string_view texture) {
-  key += '|';
-  for (const std::string_view dyed : {"faunel_", "wallpaper", "plaster"})  // wool, spots, a saddle; a wall's colour
-    if (texture.find(dyed) != texture.npos) return void(key += texture);
-  if (texture.find("wing_fade") != texture.npos) {  // a dragon: wings and eyes count, its shade doesn't
-    const size_t shade = texture.find(")^[multiply:");
-    key += texture.substr(0, shade);
-    if (shade != texture.npos) key += texture.substr(std::min(texture.find(')', shade + 1), texture.size()));
-    return;
-  }
-  texture.remove_prefix(std::min(texture.find_first_not_of('('), texture.size()));
-  key += texture.substr(0, texture.find('^'));
+/// What of a texture makes a difference to a body: neither its frames nor the shade over all of it, which follows the
+/// light.
+std::string lasting(std::string texture) {
+  texture.resize(std::min(texture.find("^[verticalframe:"), texture.size()));
+  if (const size_t shade = texture.find(")^[multiply:"); shade != texture.npos)
+    texture.erase(shade, std::min(texture.find(')', shade + 1), texture.size()) - shade);
+  return texture;
 }
 
 }  // namespace
@@ -145,18 +142,18 @@ int Models::of(const Object& object) {
   const ObjectProperties& is = shown(object);
   if (is.visual == "wielditem" || is.visual == "item" || is.visual == "node") {
     const std::string& item = !is.wield_item.empty() || is.textures.empty() ? is.wield_item : is.textures[0];
-    if (!object.player && object.def().name == "gunvale:shot_bullet" && item.ends_with("_visual"))
+    if (gunvale::is_shot(object) && item.ends_with("_visual"))
       return numbered("streak " + item, [&] { return sculpt_streak(item, pictures_); });
     return of_item(std::string_view(item).substr(0, item.find(' ')));
   }
   std::string key = object.player ? "player" : object.def().name;
-  for (const std::string_view texture : is.textures) add_looks(key, texture);
+  for (const std::string& texture : is.textures) key += '|' + lasting(texture);
   key += '|' + is.mesh;
   constexpr int kAlike = 420;  // villagers until two are alike
   const auto* const villager = dynamic_cast<const hamletry::Villager*>(object.entity.get());
   const int one = villager ? villager->manufacturing_number % kAlike : 0;
   if (one > 0) key += fmt::format("|{}", one);
-  if (key.starts_with("modern:") && is.selectionbox) key += fmt::format("|{:.3f}", front_of(object));
+  if (furnex::is_part(object) && is.selectionbox) key += fmt::format("|{:.3f}", front_of(object));
   return numbered(std::move(key), [&] {
     const auto species = object.player ? find_species("player") : species_of(object.def());
     return species ? sculpt_creature(one_of(*species, one), is.textures.empty() ? "" : is.textures[0], pictures_)

@@ -39,7 +39,7 @@ enum class Role : int32_t {
 struct Limb {
   int parent = -1;
   Role role{};
-  Vec3 pivot;        // from the body's place, as it stands still
+  Vec3 pivot;  // from the body's place, as it stands still
   // Of its stride, in turns. Wings, arms: below 0 on the left. A trunk: radians that it leans ahead in flight.
   double phase = 0;
   std::vector<Quad> quads{};

@@ -6,6 +6,7 @@
 #include "engine/base/text.h"
 #include "engine/world/light.h"
 #include "web/subject.h"
+#include "wyrmhold/wyrmhold.h"
 
 namespace web {
 namespace {
@@ -77,14 +78,11 @@ class SkyAbove final : public Subject {
     return def.tiles[std::min<size_t>(1, def.tiles.size() - 1)].name;
   }
 
-  /// By a dragon's breath.
+  /// By a dragon's breath: in ice, or with flames on him.
   static json caught(const Object& self) {
-    const auto is = [](const Object* object, std::string_view name) {
-      return !object->player && object->def().name == name;
-    };
-    if (self.parent && is(self.parent, "wyrmhold:dragon_ice")) return "ice";
+    if (const auto ice = self.parent ? wyrmhold::breath_around(*self.parent) : std::nullopt) return word(*ice);
     for (const Object* const child : self.children)
-      if (is(child, "wyrmhold:dragon_fire")) return "fire";
+      if (const auto fire = wyrmhold::breath_around(*child)) return word(*fire);
     return nullptr;
   }
 

@@ -55,13 +55,6 @@ class Subject {
   virtual void removed(const Viewer&, const Object&) {}
 };
 
-/// A gun is another item after each shot and in each step of loading; this is the one that it is again afterwards.
-inline std::string_view lasting_name(const Content& content, std::string_view name) {
-  const size_t end = name.rfind('_');
-  const std::string_view state = end == name.npos ? "" : name.substr(end + 1);
-  const bool passes = state == "rld" || state == "uld" || (!state.empty() && state.find_first_not_of('r') == state.npos);
-  return passes && content.find(name.substr(0, end)) ? name.substr(0, end) : name;
-}
 /// For the page: what lies in a slot, with its name or description. Guns show their rounds in place of a count.
 inline json stack_news(const ItemStack& stack, std::string label) {
   json news{stack.name(), stack.count(), stack.wear(), std::move(label)};

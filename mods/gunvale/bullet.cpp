@@ -384,6 +384,8 @@ void launch(Server& server, Player& player, const Launch& shot) {
   }
 }
 
+bool is_shot(const Object& object) { return dynamic_cast<const Bullet*>(object.entity.get()); }
+
 void register_bullet(Server& server) {
   register_look(server, "gunvale:shot_bullet_visual", {1, 1, 1}, "gunvale_bulletshot.png");
   Bullet bullet;

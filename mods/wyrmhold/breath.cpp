@@ -341,6 +341,12 @@ void burn_object(Server& server, const ObjectRef& object) {
   spare(server, object, 15);
 }
 
+std::optional<Element> breath_around(const Object& object) {
+  if (dynamic_cast<const DragonFire*>(object.entity.get())) return Element::fire;
+  if (dynamic_cast<const DragonIce*>(object.entity.get())) return Element::ice;
+  return {};
+}
+
 void register_breath(Server& server) {
   server.packages.add<Breath>();
   server.content.register_entity("wyrmhold:dragon_ice", DragonIce());
