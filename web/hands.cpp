@@ -2,11 +2,10 @@
 #include <algorithm>
 #include <cmath>
 
-#include "critterkit/critterkit.h"
 #include "engine/objects/physics.h"
 #include "engine/server/dropped_item.h"
 #include "engine/world/boxes.h"
-#include "velmora/velmora.h"
+#include "furnex/furnex.h"
 #include "web/lag.h"
 #include "web/models.h"
 
@@ -22,7 +21,6 @@ constexpr double kLatest = 0.5;   // who sees the world later than that has to a
 constexpr double kDrift = 0.001;  // by which two clocks go apart between two messages, at most
 constexpr double kStep = 1.05;    // nodes: so high a jump takes whoever walks by finger
 constexpr double kSlept = 2;      // by which no message is late: his computer's clock stood still
-constexpr std::string_view kChair = "decor_api:seat_entity";  // who sits down looks ahead from there
 
 double thousandth(double v) { return std::round(v * 1000) / 1000; }
 json place(Vec3 v) { return {thousandth(v.x), thousandth(v.y), thousandth(v.z)}; }
@@ -51,9 +49,6 @@ Keys held(const std::string& letters, const Keys& before) {
           .dig = before.dig,
           .place = before.place};
 }
-
-/// Who sits there has no other use for jumping.
-bool is_seat(std::string_view entity) { return entity == kChair || entity == "boats:boat" || entity == "carts:cart"; }
 
 /// Whether a player walks straight against something that a jump takes him onto.
 bool meets_step(const Viewer& viewer, const Keys& keys) {
@@ -107,8 +102,9 @@ class Hands final : public Subject {
     look_ = {player.look_yaw, player.look_pitch};
     if (const auto keys = said.find("keys"); keys != said.end() && keys->is_string()) {
       const bool jumped = keys_.jump;
-      keys_ = held(keys->get<std::string>(), keys_), steps_up_ = keys->get<std::string>().find('u') != std::string::npos;
-      if (keys_.jump && !jumped) get_up(viewer);
+      keys_ = held(keys->get<std::string>(), keys_),
+      steps_up_ = keys->get<std::string>().find('u') != std::string::npos;
+      if (keys_.jump && !jumped) get_off(viewer);
     }
     if (const auto finger = said.find("finger"); finger != said.end())
       finger_ = finger->is_object() ? std::optional(std::pair(number(*finger, "yaw", 0), number(*finger, "pitch", 0)))
@@ -129,7 +125,8 @@ class Hands final : public Subject {
     if (flag(said, "right")) {
       const ItemStack held = player.wielded_item();
       place_or_use(viewer);
-      if (const std::string why = in_vain(viewer, held); !why.empty()) viewer.tell({{"notices", {why}}});
+      const bool is_left = player.wielded_item() == held && !clients.form_open(player);
+      if (is_left && !keys_.jump) tell_why_not(viewer);  // who jumps knows
     }
     if (flag(said, "tap")) tap(viewer);
     if (said.contains("drop")) clients.drop(player, int(std::clamp(number(said, "drop", 1), 1.0, 65535.0)));
@@ -153,8 +150,7 @@ class Hands final : public Subject {
     json news;
     notice_turn(player);
     if (std::exchange(is_turned_, false)) news["look"] = {player.look_yaw, player.look_pitch};
-    if (std::exchange(sits_down_, false))
-      news["notices"] = {is_seat(seat_.entity_name()) ? "Jump to get off." : "Sneak to get off."};
+    if (const auto ride = ride_of(player); std::exchange(ride_, ride) != ride && !ride.empty()) news["rides"] = ride;
     if (json pos = place(player.ref().pos()); pos != pos_) {
       news["pos"] = pos_ = std::move(pos), glance_ = 0;
       news["pos"].push_back(std::round((clock_ + ahead_) * 1000));  // his keys have been heard until then
@@ -169,7 +165,8 @@ class Hands final : public Subject {
     }
     const Pointing pointing(viewer, finger_);
     rest_ -= dtime;
-    if (keys_.place && places_ && (next_place_ -= dtime) <= 0) place_or_use(viewer);
+    const bool goes_on = placing_ == Placing::done || placing_ == Placing::under_him;
+    if (keys_.place && goes_on && (next_place_ -= dtime) <= 0) place_or_use(viewer);
     if (keys_.dig) glance_ = 0;
     if ((glance_ -= dtime) <= 0) {
       glance_ = kGlance;
@@ -183,11 +180,7 @@ class Hands final : public Subject {
 
  private:
   /// The game turns those who get into a saddle, a boat or a bed.
-  void notice_turn(Player& player) {
-    const ObjectRef seat = player.ref().parent();
-    if (seat != seat_ && seat.entity_name() == kChair) player.set_look_yaw(seat.yaw());
-    if (seat != seat_) sits_down_ = is_seat(seat.entity_name()) || seat.entity<velmora::Mob>() || seat.entity<critterkit::Mob>();
-    seat_ = seat;
+  void notice_turn(const Player& player) {
     const std::pair look(player.look_yaw, player.look_pitch);
     is_turned_ |= look_ && *look_ != look;
     look_ = look;
@@ -205,14 +198,12 @@ class Hands final : public Subject {
     return {at.under, viewer.server.world.cell(at.under).id, viewer.player.wielded_item().name()};
   }
 
-  /// As a click on the seat does, which is hard to see for whoever sits on it.
-  static void get_up(const Viewer& viewer) {
+  /// Whoever sits on what isn't alive has no other use for jumping.
+  static void get_off(const Viewer& viewer) {
     Player& player = viewer.player;
-    const ObjectRef seat = player.ref().parent();
-    if (!is_seat(seat.entity_name())) return;
-    if (seat.entity_name() != kChair) return void(viewer.server.clients().right_click(player, Pointed::object(seat)));
-    player.ref().detach();
-    player.set_pos(player.pos() + Vec3{0, 0.1, 0});
+    if (ride_of(player) != "seat") return;
+    if (furnex::sits(player)) return furnex::get_up(player);
+    viewer.server.clients().right_click(player, Pointed::object(player.ref().parent()));
   }
   void press(const Viewer& viewer) {
     const Pointed at = pointed_then(viewer, late_);
@@ -236,12 +227,9 @@ class Hands final : public Subject {
     const auto can_dig = [&] { return !node->can_dig || node->can_dig(pos, &viewer.player); };
     return content.run(node->package, "can_dig", can_dig) ? "" : "It can't be dug now.";
   }
-  /// Why the node that he holds has stayed in his hand, or nothing. Who jumps knows.
-  std::string in_vain(const Viewer& viewer, const ItemStack& held) const {
-    if (!fails_ || keys_.jump || viewer.server.clients().form_open(viewer.player)) return {};
-    if (const ItemStack now = viewer.player.wielded_item(); now.name() != held.name() || now.count() != held.count())
-      return {};
-    return stands_there_ ? "You stand where it would go." : "It can't go there.";
+  void tell_why_not(const Viewer& viewer) const {
+    if (placing_ == Placing::under_him) viewer.tell({{"notices", {"You stand where it would go."}}});
+    if (placing_ == Placing::in_vain) viewer.tell({{"notices", {"It can't go there."}}});
   }
   /// Whoever has placed a node and holds the button places the next, and he who jumps one under his feet.
   void place_or_use(const Viewer& viewer) {
@@ -254,11 +242,11 @@ class Hands final : public Subject {
     const bool builds = at.is_node() && held && held->is_node() && !(before && before->on_rightclick) &&
                         !viewer.server.hooks.is_protected(target, viewer.player.name());
     viewer.server.clients().right_click(viewer.player, at);
-    const bool is_placed = at.is_node() && world.cell(target).id != stood;
     const Pos feet = round_pos(viewer.player.ref().pos());
-    stands_there_ = builds && !is_placed && (target == feet || target == up(feet));
-    fails_ = builds && !is_placed;
-    places_ = is_placed || stands_there_;
+    placing_ = at.is_node() && world.cell(target).id != stood ? Placing::done
+               : !builds                                      ? Placing::nothing
+               : target == feet || target == up(feet)         ? Placing::under_him
+                                                              : Placing::in_vain;
     next_place_ = kPlace;
   }
   /// A finger means one or the other button: the left one for what lies about, and for things that know no other.
@@ -329,15 +317,14 @@ class Hands final : public Subject {
   Keys keys_;
   std::optional<std::pair<double, double>> look_;    // yaw and pitch, as he and his page last knew them
   bool is_turned_ = false;                           // since then; the page will hear of it
-  bool steps_up_ = false, hops_ = false;  // whoever has no finger left for it jumps by himself
+  bool steps_up_ = false, hops_ = false;             // whoever has no finger left for it jumps by himself
   std::optional<std::pair<double, double>> finger_;  // yaw and pitch of where it points
-  ObjectRef seat_;                                   // or whatever else holds him
-  bool sits_down_ = false;                           // and isn't told yet how to get off
+  std::string_view ride_;                            // as he was told last
   Work work_;
-  bool places_ = false, stands_there_ = false, fails_ = false;  // by the right button, last
-  double next_place_ = 0;                                       // seconds left
-  bool pending_ = false;                                        // that work has yet to begin
-  double rest_ = 0, glance_ = 0, next_way_ = 0;                 // seconds left
+  bool pending_ = false;                                     // that work has yet to begin
+  enum class Placing { nothing, done, under_him, in_vain };  // a node, by the right button
+  Placing placing_ = Placing::nothing;
+  double rest_ = 0, next_place_ = 0, glance_ = 0, next_way_ = 0;  // seconds left
   std::vector<Box> boxes_;
   json pos_, me_, way_, sees_from_;  // as told last
   // Seconds. What time it is here, by how much the page's clock is ahead, and how old is what it shows of others.

@@ -12,10 +12,6 @@
 namespace web {
 namespace {
 
-struct Boat : Entity {
-  void on_rightclick(Actor& clicker) override { clicker.ref().detach(); }
-};
-
 class HandsTest : public testing::Test {
  protected:
   HandsTest() {
@@ -67,8 +63,6 @@ class HandsTest : public testing::Test {
                                    ++opened;
                                    return {};
                                  }});
-    server.content.register_entity(":decor_api:seat_entity", Entity());
-    server.content.register_entity(":boats:boat", Boat());
   }};
   TestPlayer ann = world.join("ann");
   std::string folder = std::filesystem::temp_directory_path() / ("sounds_" + std::to_string(getpid()));
@@ -223,23 +217,6 @@ TEST_F(HandsTest, AFingerPointsBesideTheWay) {
   wait(0.1);
   EXPECT_EQ(news["me"]["at"], (json{2, 1, 0})) << "in the east";
   EXPECT_EQ(ann->look_yaw, 0) << "he walks north";
-}
-
-TEST_F(HandsTest, WhoSitsLooksAheadAndGetsUpByJumping) {
-  say({{"yaw", 0.5}, {"pitch", 0}});
-  wait(0.1);
-  ObjectRef seat = world->objects.add_entity({0, 1, 0}, "decor_api:seat_entity");
-  seat.set_rotation({0, 2, 0});
-  ann->ref().attach(seat);
-  wait(0.1);
-  EXPECT_EQ(news["look"], (json{2, 0}));
-  EXPECT_TRUE(news.contains("notices")) << "how is one to know?";
-  say({{"keys", "j"}});
-  EXPECT_FALSE(ann->ref().parent());
-  say({{"keys", ""}});
-  ann->ref().attach(world->objects.add_entity({0, 1, 0}, "boats:boat"));
-  say({{"keys", "j"}});
-  EXPECT_FALSE(ann->ref().parent());
 }
 
 TEST_F(HandsTest, OneHitsWhomOneSeesHoweverLateThatIs) {

@@ -1,8 +1,10 @@
-// Where the eye is of whom something carries or holds: the picture is drawn from there, and there begins what he aims at.
+// Whom something carries or holds: where his eye is, from which the picture is drawn and he aims, and what it is.
 #include <algorithm>
 
+#include "critterkit/critterkit.h"
 #include "web/models.h"
 #include "web/subject.h"
+#include "wyrmhold/wyrmhold.h"
 
 namespace web {
 namespace {
@@ -34,6 +36,16 @@ Seat seat_of(const Shared& shared, const Player& player) {
     return {{0, back * size_of(*carrier).y + kSeated - eye_height(player), 0}};
   const double lift = doing(*carrier).lift;
   return {with_room(shared.server, player, offset) + Vec3{0, lift, 0}, lift};
+}
+
+std::string_view ride_of(const Player& player) {
+  const Object* const carrier = player.ref().record()->parent;
+  const Entity* const entity = carrier ? carrier->entity.get() : nullptr;
+  if (!entity || wyrmhold::breath_around(*carrier)) return {};  // ice holds him
+  if (dynamic_cast<const wyrmhold::Dragon*>(entity)) return "dragon";
+  if (dynamic_cast<const wyrmhold::Wyvern*>(entity)) return "wyvern";
+  const bool lives = dynamic_cast<const velmora::Mob*>(entity) || dynamic_cast<const critterkit::Mob*>(entity);
+  return lives ? "animal" : "seat";
 }
 
 }  // namespace web

@@ -80,15 +80,15 @@ struct Shared {
 };
 
 // The subjects, each in the file of its name.
-std::unique_ptr<Subject> see_land(Shared& shared);    // land.cpp: blocks and pictures
-std::unique_ptr<Subject> see_horizon(Shared& shared); // horizon.cpp: far land
-std::unique_ptr<Subject> see_bodies(Shared& shared);  // bodies.cpp: creatures, players, things
-std::unique_ptr<Subject> hands(Shared& shared);       // hands.cpp: keys, looks and clicks; where one stands
-std::unique_ptr<Subject> see_sky(Shared& shared);     // sky.cpp: clouds, rain, the liquid around one's eye
-std::unique_ptr<Subject> see_effects(Shared& shared); // effects.cpp: particles
-std::unique_ptr<Subject> glass(Shared& shared);       // glass.cpp: hotbar, health, chat and what packages put there
-std::unique_ptr<Subject> see_map(Shared& shared);     // map.cpp: the land from above
-std::unique_ptr<Subject> ears(Shared& shared);        // sounds.cpp
-std::unique_ptr<Subject> forms(Shared& shared);       // forms.cpp: what is open, and its items
+std::unique_ptr<Subject> see_land(Shared& shared);     // land.cpp: blocks and pictures
+std::unique_ptr<Subject> see_horizon(Shared& shared);  // horizon.cpp: far land
+std::unique_ptr<Subject> see_bodies(Shared& shared);   // bodies.cpp: creatures, players, things
+std::unique_ptr<Subject> hands(Shared& shared);        // hands.cpp: keys, looks and clicks; where one stands
+std::unique_ptr<Subject> see_sky(Shared& shared);      // sky.cpp: clouds, rain, the liquid around one's eye
+std::unique_ptr<Subject> see_effects(Shared& shared);  // effects.cpp: particles
+std::unique_ptr<Subject> glass(Shared& shared);        // glass.cpp: hotbar, health, chat and what packages put there
+std::unique_ptr<Subject> see_map(Shared& shared);      // map.cpp: the land from above
+std::unique_ptr<Subject> ears(Shared& shared);         // sounds.cpp
+std::unique_ptr<Subject> forms(Shared& shared);        // forms.cpp: what is open, and its items
 
 }  // namespace web

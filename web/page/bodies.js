@@ -1,7 +1,5 @@
 // Creatures, players and things: glide between the places that the game tells, and move their parts.
-import { byTouch } from './hands.js'
 import { on, onPacket, Packet } from './line.js'
-import { tell } from './news.js'
 
 const Role = { still: 0, trunk: 1, head: 2, leg: 3, arm: 4, wing: 5, sail: 6, tail: 7, wave: 8, shin: 9, faces: 10, flickers: 11, spins: 12, hinged: 13, swings: 14, tells: 15, jaw: 16, seat: 17, hand: 18, top: 19 }
 const Pose = { stands: 0, sits: 1, lies: 2, dies: 3, eats: 4, strikes: 5, flies: 6, swims: 7 }
@@ -59,15 +57,6 @@ const onShoulder = ({ look, model }) => look.on === 0 && look.sits && model.head
 /// Somebody of whom nothing is known yet.
 const fresh = id => ({ id, at: new Float64Array(3), from: new Float64Array(3), to: new Float64Array(3), told: -1, takes: 0.1, yaw: 0, to_yaw: 0, aside: 0, to_aside: 0, pitch: 0, to_pitch: 0, roll: 0, light: 0xf, doing: 0, x: 0, z: 0, stride: chance(id), pace: 0.85 + 0.3 * chance(id + 0.5), speed: 0, flying: 0, lying: 0, over: false, sitting: 0, hanging: 0, rearing: 0, eating: 0, sneaking: 0, calling: 0, tilt: 0, ends: 0, sx: 1, sy: 1, sz: 1, tag: null, is_named: true })
 
-/// How to fly, for those who sit on a dragon or a wyvern for the first time.
-const flying = new Set()
-const teach = legs => {
-  if (flying.has(legs)) return
-  flying.add(legs)
-  const [up, down, hold, more] = byTouch ? ['Jump', 'pulling back', 'a finger', ''] : ['Space', 'S', 'the left button', ' E changes the view.']
-  tell(legs === 4 ? `${up} rises, ${down} sinks and lands. Hold ${hold} to breathe.${more}` : `${up} takes off, then fly where you look; ${down} lands. Hold ${hold} to bite and to dive.${more}`)
-}
-
 export class Bodies {
   /// `quads` (quads.js) makes arrays, and draws them where they are and as they are turned. `names` is the element for
   /// the names above heads.
@@ -123,7 +112,6 @@ export class Bodies {
     if (!body) this.all.set(id, body = fresh(id))
     body.look = look
     body.model = this.models[look.model]
-    if (look.mine && body.model?.neck) teach(body.model.legs)
     body.sx = look.size?.[0] ?? 1, body.sy = look.size?.[1] ?? 1, body.sz = look.size?.[2] ?? 1
     if (!look.name) return body.tag?.remove(), body.tag = null
     if (!body.tag) body.tag = document.createElement('div'), this.names.append(body.tag)

@@ -7,7 +7,6 @@ import './touch.js'
 import { bind, byTouch, catchMouse, isFree, keys, occupy, press, release } from './hands.js'
 import { on, say } from './line.js'
 import { me } from './me.js'
-import { tell } from './news.js'
 import { fill, itemPicture } from './text.js'
 
 const $ = id => document.getElementById(id)
