@@ -40,7 +40,8 @@ struct Limb {
   int parent = -1;
   Role role{};
   Vec3 pivot;  // from the body's place, as it stands still
-  // Of its stride, in turns. Wings, arms: below 0 on the left. A trunk: radians that it leans ahead in flight.
+  // Of its stride, in turns. Wings, arms: below 0 on the left. A trunk: radians that it leans ahead in flight. A long
+  // neck: 1, 2 and 3, joint by joint.
   double phase = 0;
   std::vector<Quad> quads{};
 };
