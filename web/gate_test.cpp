@@ -77,6 +77,7 @@ TEST(GateTest, WhoeverDoesntPlayGivesWayWhenTooManyAreConnected) {
   ASSERT_EQ(setrlimit(RLIMIT_NOFILE, &files), 0);
   const auto [gate, port] = open_gate(true);
   TestLine player(port);
+  while (gate->take().empty()) std::this_thread::sleep_for(milliseconds(1));
   gate->let_stay(1);
   std::vector<TestLine> lines;
   for (int i = 0; i < 950; ++i) lines.emplace_back(port);
