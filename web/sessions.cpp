@@ -9,7 +9,8 @@ namespace {
 
 constexpr double kTimeToComeBack = 10;  // seconds
 constexpr size_t kLongestGreeting = 2000;
-constexpr size_t kTooMuch = 2'000'000;  // bytes that wait: he reads so slowly that he is shown nothing more for now
+// Bytes that wait: he reads so slowly that he is shown nothing more for now. Nobody is cut off for less, in any crowd.
+constexpr size_t kTooMuch = 1'000'000;
 
 /// Another one each time that the program is started, which may be a newer one by then.
 const std::string kStart = std::to_string(std::chrono::system_clock::now().time_since_epoch().count());
@@ -17,7 +18,11 @@ const std::string kStart = std::to_string(std::chrono::system_clock::now().time_
 }  // namespace
 
 Sessions::Sessions(Server& server, Gate& gate, const Painter& painter, bool is_public)
-    : server_(server), gate_(gate), pictures_(painter), land_(server.world, pictures_), horizon_(server.world, land_, painter) {
+    : server_(server),
+      gate_(gate),
+      pictures_(painter),
+      land_(server.world, pictures_),
+      horizon_(server.world, land_, painter) {
   server_.audience = this;
   server_.objects.removed = [this](Object& object) {
     each([&](const Viewer& viewer, Subject& subject) { subject.removed(viewer, object); });
