@@ -39,13 +39,13 @@ double back_of(const Model& model) {
   return seat != model.end() && count(Role::leg) == 4 && count(Role::sail) == 0 ? seat->pivot.y : 0;
 }
 
-/// What of a texture makes a difference to a body: neither its frames nor the shade over all of it, which follows the
-/// light.
-std::string lasting(std::string texture) {
-  texture.resize(std::min(texture.find("^[verticalframe:"), texture.size()));
-  if (const size_t shade = texture.find(")^[multiply:"); shade != texture.npos)
-    texture.erase(shade, std::min(texture.find(')', shade + 1), texture.size()) - shade);
-  return texture;
+/// Adds what of a texture makes a difference to a body: neither its frames nor the shade over all of it, which follows
+/// the light.
+void add_looks(std::string& key, std::string_view texture) {
+  texture = texture.substr(0, texture.find("^[verticalframe:"));
+  const size_t shade = texture.find(")^[multiply:");
+  (key += '|') += texture.substr(0, shade);
+  if (shade != texture.npos) key += texture.substr(std::min(texture.find(')', shade + 1), texture.size()));
 }
 
 }  // namespace
@@ -147,7 +147,7 @@ int Models::of(const Object& object) {
     return of_item(std::string_view(item).substr(0, item.find(' ')));
   }
   std::string key = object.player ? "player" : object.def().name;
-  for (const std::string& texture : is.textures) key += '|' + lasting(texture);
+  for (const std::string_view texture : is.textures) add_looks(key, texture);
   key += '|' + is.mesh;
   constexpr int kAlike = 420;  // villagers until two are alike
   const auto* const villager = dynamic_cast<const hamletry::Villager*>(object.entity.get());
