@@ -23,15 +23,15 @@ Doing::Pose of(const velmora::Mob& mob) {
   static constexpr struct {
     std::string_view animation;
     Doing::Pose pose;
-  } kPoses[] = {{"sleep", Doing::lies},      {"lay", Doing::lies},        {"sit", Doing::sits},
-                {"eat", Doing::eats},        {"graze", Doing::eats},      {"fly", Doing::flies},
-                {"hover", Doing::flies},     {"fly_idle", Doing::flies},  {"hover_fire", Doing::flies},
-                {"fly_punch", Doing::flies}, {"takeoff", Doing::flies},   {"glide", Doing::flies},
-                {"fly_fire", Doing::flies},  {"dive", Doing::flies},      {"land", Doing::flies},
-                {"swim", Doing::swims},      {"swim_idle", Doing::swims}, {"float", Doing::swims},
-                {"flop", Doing::dies},       {"punch", Doing::strikes},   {"attack", Doing::strikes},
-                {"bite", Doing::strikes},    {"leap", Doing::strikes},    {"slam", Doing::strikes},
-                {"melee", Doing::strikes},   {"warn", Doing::strikes},    {"feint", Doing::dies},
+  } kPoses[] = {{"sleep", Doing::lies},      {"lay", Doing::lies},          {"sit", Doing::sits},
+                {"eat", Doing::eats},        {"graze", Doing::eats},        {"fly", Doing::flies},
+                {"hover", Doing::flies},     {"fly_idle", Doing::flies},    {"hover_fire", Doing::flies},
+                {"fly_punch", Doing::flies}, {"takeoff", Doing::flies},     {"glide", Doing::flies},
+                {"fly_fire", Doing::flies},  {"dive", Doing::flies},        {"land", Doing::flies},
+                {"swim", Doing::swims},      {"swim_idle", Doing::swims},   {"float", Doing::swims},
+                {"flop", Doing::dies},       {"punch", Doing::strikes},     {"attack", Doing::strikes},
+                {"bite", Doing::strikes},    {"leap", Doing::strikes},      {"slam", Doing::strikes},
+                {"melee", Doing::strikes},   {"warn", Doing::strikes},      {"feint", Doing::dies},
                 {"clean_crop", Doing::eats}, {"latch_ceiling", Doing::lies}};
   for (const auto& [animation, pose] : kPoses)
     if (mob.animation_is(animation)) return pose;

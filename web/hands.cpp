@@ -100,12 +100,8 @@ class Hands final : public Subject {
     notice_turn(player);
     if (said.contains("yaw") && !is_turned_) clients.look(player, number(said, "yaw", 0), number(said, "pitch", 0));
     look_ = {player.look_yaw, player.look_pitch};
-    if (const auto keys = said.find("keys"); keys != said.end() && keys->is_string()) {
-      const bool jumped = keys_.jump;
-      keys_ = held(keys->get<std::string>(), keys_),
-      steps_up_ = keys->get<std::string>().find('u') != std::string::npos;
-      if (keys_.jump && !jumped) get_off(viewer);
-    }
+    if (const auto keys = said.find("keys"); keys != said.end() && keys->is_string())
+      hear_keys(viewer, keys->get<std::string>());
     if (const auto finger = said.find("finger"); finger != said.end())
       finger_ = finger->is_object() ? std::optional(std::pair(number(*finger, "yaw", 0), number(*finger, "pitch", 0)))
                                     : std::nullopt;
@@ -113,13 +109,7 @@ class Hands final : public Subject {
     if (said.contains("select")) clients.select(player, int(std::clamp(number(said, "select", 1), 0.0, 99.0)));
     if (said.contains("left")) keys_.dig = flag(said, "left");
     if (said.contains("right")) keys_.place = flag(said, "right");
-    if (const double now = number(said, "t", -1); now >= 0) {
-      const double ahead = now / 1000 - clock_;  // less, if the message took its time
-      ahead_ = ahead < ahead_ - kSlept ? ahead : std::max(ahead_ - kDrift, ahead);
-      late_ = std::clamp(number(said, "late", late_), 0.0, kLatest);
-      pos_ = {};  // he waits for an answer
-      silent_at_ = clock_ + kSilence;
-    }
+    if (const double now = number(said, "t", -1); now >= 0) hear_time(now / 1000, number(said, "late", late_));
     clients.set_keys(player, keys_), hops_ = false;
     if (said.contains("left")) keys_.dig ? press(viewer) : clients.stop_digging(player);
     if (flag(said, "right")) {
@@ -179,6 +169,20 @@ class Hands final : public Subject {
   }
 
  private:
+  void hear_keys(const Viewer& viewer, const std::string& letters) {
+    const bool jumped = keys_.jump;
+    keys_ = held(letters, keys_);
+    steps_up_ = letters.find('u') != letters.npos;
+    if (keys_.jump && !jumped) get_off(viewer);
+  }
+  /// What time it is for the page, and how old is what it shows of others. It waits for an answer.
+  void hear_time(double now, double late) {
+    const double ahead = now - clock_;  // less, if the message took its time
+    ahead_ = ahead < ahead_ - kSlept ? ahead : std::max(ahead_ - kDrift, ahead);
+    late_ = std::clamp(late, 0.0, kLatest);
+    pos_ = {};
+    silent_at_ = clock_ + kSilence;
+  }
   /// The game turns those who get into a saddle, a boat or a bed.
   void notice_turn(const Player& player) {
     const std::pair look(player.look_yaw, player.look_pitch);

@@ -150,7 +150,7 @@ struct Seat {
   double lift = 0;  // by how much of that the whole of him is higher, with what carries him
 };
 Seat seat_of(const Shared& shared, const Player& player);
-/// What carries him: a `seat` is whatever doesn't live, else it is an `animal`, a `dragon` or a `wyvern`. Empty: nothing.
+/// What carries him: an `animal`, a `dragon`, a `wyvern`, or a `seat`, which is whatever doesn't live. Empty: nothing.
 std::string_view ride_of(const Player& player);
 
 }  // namespace web
