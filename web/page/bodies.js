@@ -1,6 +1,6 @@
 // Creatures, players and things: what they look like, and where they are between the places that the game tells.
 import { on, onPacket, Packet } from './line.js'
-import { carry, change, die, fresh, hips, isPerson, places, pose, Pose, poseOf, Role, turns } from './pose.js'
+import { carry, change, die, fresh, hips, isPerson, places, pose, poseOf, Role, turns } from './pose.js'
 import { between, clamp, moved, stretched, times, TURN, turned } from './turns.js'
 
 const HURT = 16            // of what is told of somebody
