@@ -3,6 +3,7 @@
 #include <cmath>
 #include <numbers>
 
+#include "engine/world/light.h"
 #include "furnex/furnex.h"
 #include "gunvale/gunvale.h"
 #include "web/models.h"
@@ -256,6 +257,17 @@ Vec3 size_of(const Object& object) {
   for (int axis = 0; axis < 3; ++axis)
     size[axis] = usual[axis] != 0 ? is.visual_size[axis] * carrier[axis] / usual[axis] : 1;
   return size;
+}
+
+int light_around(const World& world, Vec3 at) {
+  int sun = 0, lamps = 0;
+  for (const Pos& beside : {Pos{0, 0, 0}, {0, 1, 0}, {1, 0, 0}, {-1, 0, 0}, {0, 0, 1}, {0, 0, -1}}) {
+    const Pos pos = round_pos(at) + beside;
+    if (!world.traits(pos).light) continue;
+    const uint8_t light = world.cell(pos).param1;
+    sun = std::max(sun, sun_part(light)), lamps = std::max(lamps, lamp_part(light));
+  }
+  return sun | lamps << 4;
 }
 
 std::unique_ptr<Subject> see_bodies(Shared& shared) { return std::make_unique<Bodies>(shared); }

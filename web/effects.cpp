@@ -1,9 +1,7 @@
-// Particles, as packages ask for them, the pieces that fly where somebody digs, and what one holds in the hand.
+// Particles, as packages ask for them, and the pieces that fly where somebody digs.
 #include <cmath>
 #include <set>
 
-#include "engine/world/light.h"
-#include "gunvale/gunvale.h"
 #include "web/models.h"
 #include "web/palette.h"
 #include "web/pictures.h"
@@ -42,7 +40,7 @@ class Effects final : public Subject {
               {"acceleration", both(def.acceleration)},
               {"life", {def.min_life, def.max_life}},
               {"size", {def.min_size, def.max_size}},
-              {"light", def.glow > 0 ? 0xff : light(at)}};
+              {"light", def.glow > 0 ? 0xff : light_around(shared_.server.world, at)}};
     if (id) told["id"] = id;
     if (id && def.time <= 0) streams_.insert(id);
     if (def.attached) told["on"] = def.attached.id();
@@ -68,7 +66,6 @@ class Effects final : public Subject {
     if (looks_about) glance_ = kGlance;
     pieces(viewer, viewer.player, looks_about);
     if (!looks_about) return;
-    hold(viewer);
     for (Player* const other : viewer.server.get_connected_players())
       if (other != &viewer.player && length(other->ref().pos() - viewer.player.ref().pos()) < kPiecesFar)
         pieces(viewer, *other, true);
@@ -199,7 +196,7 @@ class Effects final : public Subject {
                    {"acceleration", both({})},
                    {"life", {life * 0.7, life}},
                    {"size", {0.4 * size, 1.1 * size}},
-                   {"light", light(at)},
+                   {"light", light_around(shared_.server.world, at)},
                    {"picture", shared_.pictures.number("bubble_particle.png")}}}});
   }
 
@@ -211,24 +208,6 @@ class Effects final : public Subject {
     Pos pos;
     ContentId node = kAir;
   };
-  /// The thing in his hand, and the light that falls on it, or its own.
-  void hold(const Viewer& viewer) {
-    const std::string name = viewer.player.wielded_item().name();
-    const int thing = name.empty() ? shared_.models.of_arm() : shared_.models.of_item(name);
-    const Vec3 eye = viewer.player.ref().pos() + Vec3{0, viewer.player.properties().eye_height, 0};
-    const ItemDef* const def = viewer.server.content.find(name);
-    const int around = light(eye), lit = (around & 15) | std::max(around >> 4, def ? int(def->light_source) : 0) << 4;
-    if (thing == thing_ && lit == lit_ && name == held_) return;
-    if (thing != thing_ && thing >= 0) viewer.send(shared_.models.message(thing), true);
-    thing_ = thing, lit_ = lit, held_ = name;
-    const auto* const gun = def ? def->extensions.find<gunvale::GunState>() : nullptr;
-    json holds{{"thing", thing}, {"light", lit}, {"item", gun ? gun->gun : name}, {"bare", name.empty()}};
-    if (gun) holds["loads"] = gun->loads;
-    if (gun || (def && def->kind == ItemKind::tool && def->range == 0))
-      holds["aims"] = true;  // what reaches nothing shoots
-    viewer.tell({{"holds", holds}});
-  }
-
   /// A few fly while somebody digs, and many when the node breaks.
   void pieces(const Viewer& viewer, const Player& digger, bool some) {
     const auto digs = viewer.server.clients().digging(digger);
@@ -259,7 +238,7 @@ class Effects final : public Subject {
                    {"acceleration", both({{0, -9, 0}, {0, -9, 0}})},
                    {"life", {0.4, 0.9}},
                    {"size", {0.7, 1.3}},
-                   {"light", light(middle)},
+                   {"light", light_around(shared_.server.world, middle)},
                    {"picture", picture_of(def)},
                    {"piece", true},
                    {"ground", ground(middle)}}}});
@@ -269,16 +248,6 @@ class Effects final : public Subject {
     if (node.tiles.empty()) return shared_.pictures.number("");
     const auto& tile = node.tiles[std::min<size_t>(2, node.tiles.size() - 1)];
     return shared_.pictures.number(tile.name, tile.animation.has_value());
-  }
-  /// Of the lightest cell there or beside it, as on quads.
-  int light(Vec3 at) const {
-    int sun = 0, lamps = 0;
-    for (const Pos& beside : {Pos{0, 0, 0}, {0, 1, 0}, {1, 0, 0}, {-1, 0, 0}, {0, 0, 1}, {0, 0, -1}}) {
-      const Cell cell = shared_.server.world.cell(round_pos(at) + beside);
-      if (!shared_.server.content.traits(cell.id).light) continue;
-      sun = std::max(sun, sun_part(cell.param1)), lamps = std::max(lamps, lamp_part(cell.param1));
-    }
-    return sun | lamps << 4;
   }
   /// Where what falls from there comes to lie.
   double ground(Vec3 at) const {
@@ -294,8 +263,6 @@ class Effects final : public Subject {
   std::map<int, Moving> moving_;                      // by the object's id
   std::set<int> streams_;                             // spawners without an end that he sees
   double glance_ = 0, look_ = 0;
-  int thing_ = -1, lit_ = 0;  // as told last
-  std::string held_;
 };
 
 }  // namespace

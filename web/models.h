@@ -142,6 +142,8 @@ struct Doing {
 Doing doing(const Object& object);
 /// Times its kind's usual size: the young are small.
 Vec3 size_of(const Object& object);
+/// Of the lightest cell there or beside it, as on quads.
+int light_around(const World& world, Vec3 at);
 
 struct Shared;
 /// From where somebody sees the world: nodes to the right, up and ahead of his head.

@@ -152,7 +152,8 @@ void Sessions::come_in(int connection, const std::string& name) {
   if (server_.is_single_player()) welcome["alone"] = true;
   if (passwords_) welcome["pass"] = passwords_->pass_for(name);
   gate_.send(connection, json{{"welcome", welcome}}.dump(), false);
-  for (const auto make : {hands, glass, see_bodies, see_sky, see_effects, see_land, see_horizon, see_map, ears, forms})
+  for (const auto make :
+       {hands, glass, see_bodies, see_grip, see_sky, see_effects, see_land, see_horizon, see_map, ears, forms})
     session.subjects.push_back(make(shared_));
 }
 

@@ -84,6 +84,7 @@ std::unique_ptr<Subject> see_land(Shared& shared);     // land.cpp: blocks and p
 std::unique_ptr<Subject> see_horizon(Shared& shared);  // horizon.cpp: far land
 std::unique_ptr<Subject> see_bodies(Shared& shared);   // bodies.cpp: creatures, players, things
 std::unique_ptr<Subject> hands(Shared& shared);        // hands.cpp: keys, looks and clicks; where one stands
+std::unique_ptr<Subject> see_grip(Shared& shared);     // grip.cpp: what one holds
 std::unique_ptr<Subject> see_sky(Shared& shared);      // sky.cpp: clouds, rain, the liquid around one's eye
 std::unique_ptr<Subject> see_effects(Shared& shared);  // effects.cpp: particles
 std::unique_ptr<Subject> glass(Shared& shared);        // glass.cpp: hotbar, health, chat and what packages put there
