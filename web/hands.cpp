@@ -207,7 +207,8 @@ class Hands final : public Subject {
     Player& player = viewer.player;
     if (ride_of(player) != "seat") return;
     if (furnex::sits(player)) return furnex::get_up(player);
-    viewer.server.clients().right_click(player, Pointed::object(player.ref().parent()));
+    ObjectRef seat = player.ref().parent();
+    seat.rightclick(player);  // no click of his own: that would use what he holds, and reach no farther
   }
   void press(const Viewer& viewer) {
     const Pointed at = pointed_then(viewer, late_);

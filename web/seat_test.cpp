@@ -18,7 +18,9 @@ class SeatTest : public testing::Test {
     page->show(viewer, 0.1);
   }
 
-  TestWorld world{{.packages = all_packages(), .only = {"boats", "faunel", "furnex"}}};
+  TestWorld world{{.more = [](Server& server) { server.content.register_tool("test:gun", {.range = 0}); },
+                   .packages = all_packages(),
+                   .only = {"boats", "faunel", "furnex"}}};
   TestPlayer ann = world.join("ann");
   Painter painter;
   Pictures pictures{painter};
@@ -47,8 +49,9 @@ TEST_F(SeatTest, AJumpLeavesChairsAndBoats) {
   page->take(viewer, {{"keys", ""}});
   ann.right(world->objects.add_entity({2, 1, 0}, "boats:boat"));
   ASSERT_TRUE(ann->ref().parent());
+  ann.hold("test:gun");
   page->take(viewer, {{"keys", "j"}});
-  EXPECT_FALSE(ann->ref().parent());
+  EXPECT_FALSE(ann->ref().parent()) << "whatever she holds";
 }
 
 TEST_F(SeatTest, OnHorsebackOneAimsFromWhereOneSees) {
