@@ -25,11 +25,6 @@ constexpr double kSlept = 2;      // by which no message is late: his computer's
 double thousandth(double v) { return std::round(v * 1000) / 1000; }
 json place(Vec3 v) { return {thousandth(v.x), thousandth(v.y), thousandth(v.z)}; }
 
-/// A number that the page sent, or what holds without one.
-double number(const json& said, const char* key, double fallback) {
-  const auto at = said.find(key);
-  return at != said.end() && at->is_number() ? at->get<double>() : fallback;
-}
 bool flag(const json& said, const char* key) {
   const auto at = said.find(key);
   return at != said.end() && at->is_boolean() && at->get<bool>();

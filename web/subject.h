@@ -36,6 +36,12 @@ struct Viewer {
 /// The dead look down on what is left of them, not out of it.
 inline double eye_height(const Player& player) { return player.dead ? 1.47 : player.properties().eye_height; }
 
+/// Out of what a page says: a number, or what holds without one.
+inline double number(const json& said, const char* key, double fallback) {
+  const auto at = said.find(key);
+  return at != said.end() && at->is_number() ? at->get<double>() : fallback;
+}
+
 /// One subject of all that a browser is shown and asks for. Each browser has its own of each, so members remember what
 /// it knows; what serves everybody stands in `Shared`.
 class Subject {
