@@ -93,6 +93,7 @@ void Console::open() {
   ServerOptions options = options_();
   options.log_sink = [this](const LogLine& line) { log(line); };
   options.print_sink = [this](std::string_view line) { print(line); };
+  loads_package_ = false;  // the last start may have failed in the middle of one
   for (PackageInfo& package : options.packages)
     package.init.wrap([this](const auto& former, Server& server) {
       loads_package_ = true;

@@ -3,8 +3,12 @@
 #include <cmath>
 #include <numbers>
 
+#include "engine/world/light.h"
+#include "furnex/furnex.h"
+#include "gunvale/gunvale.h"
 #include "web/models.h"
 #include "web/subject.h"
+#include "wyrmhold/wyrmhold.h"
 
 namespace web {
 namespace {
@@ -65,38 +69,10 @@ bool is_held(const Object& object) {
   return object.parent && !object.attachment.bone.empty() && is_thing(shown(object));
 }
 
-/// Times its kind's usual size: the young are small.
-Vec3 size_of(const Object& object) {
-  const ObjectProperties& is = shown(object);
-  if (object.player || (object.parent && is.mesh == "character.b3d")) return {1, 1, 1};
-  if (is.visual == "node") return {1, 1, 1};
-  if (is_thing(is)) {
-    const double size = std::max(is.visual_size.x * (is.visual == "wielditem" || is.visual == "item" ? 0.75 : 1), 0.08);
-    return {size, size, size};
-  }
-  // Drawers and doors fill their boxes, whatever their mesh is like; the second one of a pair is mirrored.
-  if (object.def().name.starts_with("modern:")) return {is.visual_size.x < 0 ? -1.0 : 1.0, 1, 1};
-  // Flames and ice are around the whole of whom they hold.
-  if (object.def().name == "wyrmhold:dragon_ice" || (object.parent && object.def().name == "wyrmhold:dragon_fire")) {
-    const Box& his = shown(object.parent ? *object.parent : object).collisionbox;
-    return {his.x2 * 3.2, his.y2 - his.y1, his.x2 * 3.2};
-  }
-  // People have one model, the player's; some are larger than he.
-  const Vec3 usual = is.mesh == "character.b3d" ? Vec3{1, 1, 1} : object.def().example->properties.visual_size;
-  const bool grows = object.parent && !object.parent->player && shown(*object.parent).visual == "mesh";
-  const Vec3 carrier =
-      grows ? shown(*object.parent).visual_size : Vec3{1, 1, 1};  // whose size counts for what it holds
-  Vec3 size;
-  for (int axis = 0; axis < 3; ++axis)
-    size[axis] = usual[axis] != 0 ? is.visual_size[axis] * carrier[axis] / usual[axis] : 1;
-  if (is.visual == "upright_sprite") size = is.visual_size;
-  return size;
-}
-
 bool is_seen(const Object& object) {
   const ObjectProperties& is = shown(object);
-  const bool is_dial = !object.player && object.def().name == "modern:alarm_clock_dummy_wheel";
-  return !object.removed && (is.is_visible || is_dial) && is.visual_size.x != 0 && !is_held(object);
+  const bool is_visible = is.is_visible || furnex::clock_goes(object);  // its dial
+  return !object.removed && is_visible && is.visual_size.x != 0 && !is_held(object);
 }
 
 uint8_t light_at(const World& world, Vec3 pos) {
@@ -189,12 +165,12 @@ class Bodies final : public Subject {
     if (is_thing(is) && is.visual != "node" && is.visual != "sprite")
       look.lies = object.parent == nullptr && object.def().name == DROPPED_ITEM;
     // Dragons are painted as dark as the place, and shine no more than that.
-    look.glows = is.glow > 0 && (is.textures.empty() || is.textures[0].find(")^[multiply:") == std::string::npos);
+    look.glows = is.glow > 0 && !dynamic_cast<const wyrmhold::Dragon*>(object.entity.get());
     look.name = strip_escapes(object.player && is.nametag.empty() ? object.player->name() : is.nametag);
     if (object.parent && look.name == viewer.player.name()) look.name.clear();  // himself in a saddle
     if (!is.nametag_color.empty())
       if (const auto color = parse_color(is.nametag_color)) look.color = fmt::format("#{:06x}", *color & 0xffffff);
-    look.is_shot = !object.player && object.def().name == "gunvale:shot_bullet";
+    look.is_shot = gunvale::is_shot(object);
     look.is_mine = std::ranges::any_of(object.children, [&](const Object* o) { return o->player == &viewer.player; });
     if (object.parent) {
       look.on = object.parent->player == &viewer.player ? 0 : object.parent->id;
@@ -230,7 +206,7 @@ class Bodies final : public Subject {
     if (now.health < known.health) known.hurt_until = clock_ + kFlash;
     known.health = now.health;
     Place place{.id = uint32_t(object.id)};
-    const Vec3 from = object.pos - middle + Vec3{0, now.climbs != 0 ? 0.5 : 0, 0};  // over the middle of a slope
+    const Vec3 from = object.pos - middle + Vec3{0, now.lift, 0};
     for (int axis = 0; axis < 3; ++axis)
       place.at[axis] = int16_t(std::clamp(std::round(from[axis] * 256), -32767.0, 32767.0));
     const Player* const player = object.player;
@@ -257,6 +233,42 @@ class Bodies final : public Subject {
 };
 
 }  // namespace
+
+Vec3 size_of(const Object& object) {
+  const ObjectProperties& is = shown(object);
+  if (object.player || (object.parent && is.mesh == "character.b3d")) return {1, 1, 1};
+  if (is.visual == "node") return {1, 1, 1};
+  if (is_thing(is)) {
+    const double size = std::max(is.visual_size.x * (is.visual == "wielditem" || is.visual == "item" ? 0.75 : 1), 0.08);
+    return {size, size, size};
+  }
+  // Drawers and doors fill their boxes, whatever their mesh is like; the second one of a pair is mirrored.
+  if (furnex::is_part(object)) return {is.visual_size.x < 0 ? -1.0 : 1.0, 1, 1};
+  if (wyrmhold::breath_around(object)) {  // the whole of whom it holds
+    const Box& his = shown(object.parent ? *object.parent : object).collisionbox;
+    return {his.x2 * 3.2, his.y2 - his.y1, his.x2 * 3.2};
+  }
+  if (is.visual == "upright_sprite") return is.visual_size;
+  // People have one model, the player's; some are larger than he.
+  const Vec3 usual = is.mesh == "character.b3d" ? Vec3{1, 1, 1} : object.def().example->properties.visual_size;
+  const bool is_carried = object.parent && !object.parent->player && shown(*object.parent).visual == "mesh";
+  const Vec3 carrier = is_carried ? shown(*object.parent).visual_size : Vec3{1, 1, 1};  // what it holds grows with it
+  Vec3 size;
+  for (int axis = 0; axis < 3; ++axis)
+    size[axis] = usual[axis] != 0 ? is.visual_size[axis] * carrier[axis] / usual[axis] : 1;
+  return size;
+}
+
+int light_around(const World& world, Vec3 at) {
+  int sun = 0, lamps = 0;
+  for (const Pos& beside : {Pos{0, 0, 0}, {0, 1, 0}, {1, 0, 0}, {-1, 0, 0}, {0, 0, 1}, {0, 0, -1}}) {
+    const Pos pos = round_pos(at) + beside;
+    if (!world.traits(pos).light) continue;
+    const uint8_t light = world.cell(pos).param1;
+    sun = std::max(sun, sun_part(light)), lamps = std::max(lamps, lamp_part(light));
+  }
+  return sun | lamps << 4;
+}
 
 std::unique_ptr<Subject> see_bodies(Shared& shared) { return std::make_unique<Bodies>(shared); }
 

@@ -1403,6 +1403,21 @@ class Person : public Body {
   }
 };
 
+void add_saddle(Model& model, const Species& kind, Pictures& pictures) {
+  Sculptor to(pictures, 1);
+  const double s = kind.size, wide = kind.wide * s;
+  to.part(Role::trunk, model[0].pivot);
+  const Coat leather = to.coat("plain", 0x4c2b1a), iron = to.coat("plain", 0xb4bac2);
+  to.box({0, s * 0.91, -s * 0.02}, {wide * 1.1, s * 0.24, s * 0.46}, to.coat("bands", 0xa8392f, 0xc9a24c));
+  to.box({0, s * 1.04, -s * 0.02}, {wide * 0.86, s * 0.05, s * 0.36}, leather);
+  for (const double z : {0.15, -0.2}) to.box({0, s * 1.09, s * z}, {wide * 0.6, s * 0.08, s * 0.05}, leather);
+  to.pair([&](double side) {
+    to.box({side * wide * 0.58, s * 0.78, 0}, {s * 0.02, s * 0.34, s * 0.04}, leather);
+    to.box({side * wide * 0.6, s * 0.6, 0}, {s * 0.05, s * 0.03, s * 0.1}, iron);
+  });
+  model[0].quads.insert(model[0].quads.end(), to.model[0].quads.begin(), to.model[0].quads.end());
+}
+
 }  // namespace
 
 Model sculpt_creature(const Species& species, std::string_view texture, Pictures& pictures) {
@@ -1468,20 +1483,7 @@ Model sculpt_creature(const Species& species, std::string_view texture, Pictures
       model = Person(kind, pictures).run();
       break;
   }
-  if (texture.find("saddle") != texture.npos) {
-    Sculptor to(pictures, 1);
-    const double s = kind.size, wide = kind.wide * s;
-    to.part(Role::trunk, model[0].pivot);
-    const Coat leather = to.coat("plain", 0x4c2b1a), iron = to.coat("plain", 0xb4bac2);
-    to.box({0, s * 0.91, -s * 0.02}, {wide * 1.1, s * 0.24, s * 0.46}, to.coat("bands", 0xa8392f, 0xc9a24c));
-    to.box({0, s * 1.04, -s * 0.02}, {wide * 0.86, s * 0.05, s * 0.36}, leather);
-    for (const double z : {0.15, -0.2}) to.box({0, s * 1.09, s * z}, {wide * 0.6, s * 0.08, s * 0.05}, leather);
-    to.pair([&](double side) {
-      to.box({side * wide * 0.58, s * 0.78, 0}, {s * 0.02, s * 0.34, s * 0.04}, leather);
-      to.box({side * wide * 0.6, s * 0.6, 0}, {s * 0.05, s * 0.03, s * 0.1}, iron);
-    });
-    model[0].quads.insert(model[0].quads.end(), to.model[0].quads.begin(), to.model[0].quads.end());
-  }
+  if (texture.find("saddle") != texture.npos) add_saddle(model, kind, pictures);
   return model;
 }
 

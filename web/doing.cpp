@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <numbers>
 
+#include "carts/carts.h"
 #include "critterkit/critterkit.h"
 #include "faunel/faunel.h"
 #include "furnex/furnex.h"
@@ -22,15 +23,15 @@ Doing::Pose of(const velmora::Mob& mob) {
   static constexpr struct {
     std::string_view animation;
     Doing::Pose pose;
-  } kPoses[] = {{"sleep", Doing::lies},      {"lay", Doing::lies},        {"sit", Doing::sits},
-                {"eat", Doing::eats},        {"graze", Doing::eats},      {"fly", Doing::flies},
-                {"hover", Doing::flies},     {"fly_idle", Doing::flies},  {"hover_fire", Doing::flies},
-                {"fly_punch", Doing::flies}, {"takeoff", Doing::flies},   {"glide", Doing::flies},
-                {"fly_fire", Doing::flies},  {"dive", Doing::flies},      {"land", Doing::flies},
-                {"swim", Doing::swims},      {"swim_idle", Doing::swims}, {"float", Doing::swims},
-                {"flop", Doing::dies},       {"punch", Doing::strikes},   {"attack", Doing::strikes},
-                {"bite", Doing::strikes},    {"leap", Doing::strikes},    {"slam", Doing::strikes},
-                {"melee", Doing::strikes},   {"warn", Doing::strikes},    {"feint", Doing::dies},
+  } kPoses[] = {{"sleep", Doing::lies},      {"lay", Doing::lies},          {"sit", Doing::sits},
+                {"eat", Doing::eats},        {"graze", Doing::eats},        {"fly", Doing::flies},
+                {"hover", Doing::flies},     {"fly_idle", Doing::flies},    {"hover_fire", Doing::flies},
+                {"fly_punch", Doing::flies}, {"takeoff", Doing::flies},     {"glide", Doing::flies},
+                {"fly_fire", Doing::flies},  {"dive", Doing::flies},        {"land", Doing::flies},
+                {"swim", Doing::swims},      {"swim_idle", Doing::swims},   {"float", Doing::swims},
+                {"flop", Doing::dies},       {"punch", Doing::strikes},     {"attack", Doing::strikes},
+                {"bite", Doing::strikes},    {"leap", Doing::strikes},      {"slam", Doing::strikes},
+                {"melee", Doing::strikes},   {"warn", Doing::strikes},      {"feint", Doing::dies},
                 {"clean_crop", Doing::eats}, {"latch_ceiling", Doing::lies}};
   for (const auto& [animation, pose] : kPoses)
     if (mob.animation_is(animation)) return pose;
@@ -77,12 +78,12 @@ Doing doing(const Object& object) {
     const Vec3 open = object.rotation - *shut;
     return {.health = double(object.hp), .turn = -open.y, .aside = open.y, .tilt = open.x};
   }
-  if (object.def().name == "carts:cart") {
-    constexpr double kSlopes[] = {0, -std::numbers::pi / 4, std::numbers::pi / 4};  // as its frames: level, down, up
-    return {.health = double(object.hp), .climbs = kSlopes[std::clamp(int(object.animation.from), 0, 2)]};
-  }
   if (shown(object).mesh == "character.b3d") return {person(object.animation), double(object.hp)};
-  return {.health = double(object.hp), .calls = furnex::goes(object)};
+  const double climbs = carts::slope_of(object);
+  return {.health = double(object.hp),
+          .calls = furnex::clock_goes(object).value_or(false),
+          .climbs = climbs,
+          .lift = climbs != 0 ? 0.5 : 0};  // over a slope's middle
 }
 
 }  // namespace web

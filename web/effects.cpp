@@ -1,13 +1,11 @@
-// Particles, as packages ask for them, the pieces that fly where somebody digs, and what one holds in the hand.
+// Particles, as packages ask for them, and the pieces that fly where somebody digs.
 #include <cmath>
 #include <set>
 
-#include "engine/world/light.h"
 #include "web/models.h"
 #include "web/palette.h"
 #include "web/pictures.h"
 #include "web/subject.h"
-#include "wyrmhold/wyrmhold.h"
 
 namespace web {
 namespace {
@@ -34,7 +32,7 @@ class Effects final : public Subject {
   void particles(const Viewer& viewer, int id, const ParticleDef& def) override {
     const Vec3 at = def.attached ? def.attached.pos() : (def.pos.min + def.pos.max) / 2;
     if (length(at - viewer.player.ref().pos()) > kFar) return;
-    if (breath(viewer, def)) return;
+    if (def.source && !def.source.is_player()) return breath(viewer, def);
     json told{{"amount", def.amount},
               {"time", def.time},
               {"pos", both(def.pos)},
@@ -42,7 +40,7 @@ class Effects final : public Subject {
               {"acceleration", both(def.acceleration)},
               {"life", {def.min_life, def.max_life}},
               {"size", {def.min_size, def.max_size}},
-              {"light", def.glow > 0 ? 0xff : light(at)}};
+              {"light", def.glow > 0 ? 0xff : light_around(shared_.server.world, at)}};
     if (id) told["id"] = id;
     if (id && def.time <= 0) streams_.insert(id);
     if (def.attached) told["on"] = def.attached.id();
@@ -55,8 +53,7 @@ class Effects final : public Subject {
       if (def.animation) told["turn"] = def.animation->length;
     }
     if (def.collision) told["ground"] = ground(at), told["ends"] = def.collision_removal;
-    if (tells(def.texture, "smoke"))
-      if (const Player* const shooter = whose_eye(viewer.server, at)) shot(viewer, *shooter, told);
+    if (const Player* const shooter = def.source.player()) shot(viewer, *shooter, told);
     viewer.tell({{"particles", told}});
   }
   void particles_stop(const Viewer& viewer, int id) override {
@@ -69,7 +66,6 @@ class Effects final : public Subject {
     if (looks_about) glance_ = kGlance;
     pieces(viewer, viewer.player, looks_about);
     if (!looks_about) return;
-    hold(viewer);
     for (Player* const other : viewer.server.get_connected_players())
       if (other != &viewer.player && length(other->ref().pos() - viewer.player.ref().pos()) < kPiecesFar)
         pieces(viewer, *other, true);
@@ -81,7 +77,7 @@ class Effects final : public Subject {
 
  private:
   /// What a dragon breathes is a stream without gaps, which widens and cools on its way, up to the first wall.
-  bool breath(const Viewer& viewer, const ParticleDef& def) {
+  void breath(const Viewer& viewer, const ParticleDef& def) {
     static constexpr std::string_view kAges[2][5] = {
         {"wyrmhold_fire_particle.png^[colorize:#fff4c0:210", "wyrmhold_fire_particle.png^[colorize:#ffd24c:170",
          "wyrmhold_fire_particle.png", "wyrmhold_fire_particle.png^[colorize:#c83c14:180",
@@ -89,13 +85,7 @@ class Effects final : public Subject {
         {"tnt_smoke.png^[colorize:#ffffff:230", "wyrmhold_ice_particle_1.png", "tnt_smoke.png^[colorize:#e4f6ff:220",
          "tnt_smoke.png^[colorize:#b8e0f6:220", "wyrmhold_ice_particle_1.png"}};
     constexpr double kReach = 32, kLasts = 0.4;  // nodes, and seconds until the next
-    if (!tells(def.texture, "wyrmhold_fire_particle wyrmhold_ice_particle") || def.velocity.min == Vec3{}) return false;
     const Vec3 mouth = def.pos.min;
-    ObjectRef dragon;
-    for (const ObjectRef& each : wyrmhold::wyrmhold(viewer.server).living)
-      if (!dragon || distance(each.pos(), mouth) < distance(dragon.pos(), mouth)) dragon = each;
-    if (!dragon || distance(dragon.pos(), mouth) > kReach) return false;
-
     double reach = kReach;
     for (const RayHit& hit : viewer.server.cast_ray(mouth, mouth + normalize(def.velocity.min) * kReach, false, true)) {
       const NodeTraits& node = viewer.server.world.traits(hit.pointed.under);
@@ -104,14 +94,15 @@ class Effects final : public Subject {
       break;
     }
     const double life = reach / length(def.velocity.min + def.velocity.max) * 2;
-    const Vec3 own = dragon.velocity(), from = mouth - own * 0.25 - dragon.pos(), aside{0.1, 0.1, 0.1}, spread{3, 3, 3};
+    const Vec3 own = def.source.velocity(), from = mouth - own * 0.25 - def.source.pos();
+    const Vec3 aside{0.1, 0.1, 0.1}, spread{3, 3, 3};
     json ages = json::array();
     for (const std::string_view age : kAges[tells(def.texture, "ice")])
       ages.push_back(shared_.pictures.number(std::string(age)));
     viewer.tell({{"particles",
                   {{"amount", 24},
                    {"time", kLasts},
-                   {"on", dragon.id()},
+                   {"on", def.source.id()},
                    {"mouth", true},
                    {"pos", both({from - aside, from + aside})},
                    {"velocity", both({def.velocity.min + own - spread, def.velocity.max + own + spread})},
@@ -120,13 +111,6 @@ class Effects final : public Subject {
                    {"size", {def.min_size, def.max_size * 1.5}},
                    {"light", 0xff},
                    {"ages", ages}}}});
-    return true;
-  }
-
-  static const Player* whose_eye(const Server& server, Vec3 at) {
-    for (const Player* const player : server.get_connected_players())
-      if (distance(player->pos() + Vec3{0, player->properties().eye_height, 0}, at) < 0.1) return player;
-    return nullptr;
   }
   /// A gun smokes at its muzzle, not in the eye of who aims, flashes, and kicks.
   void shot(const Viewer& viewer, const Player& shooter, json& smoke) {
@@ -212,7 +196,7 @@ class Effects final : public Subject {
                    {"acceleration", both({})},
                    {"life", {life * 0.7, life}},
                    {"size", {0.4 * size, 1.1 * size}},
-                   {"light", light(at)},
+                   {"light", light_around(shared_.server.world, at)},
                    {"picture", shared_.pictures.number("bubble_particle.png")}}}});
   }
 
@@ -224,27 +208,6 @@ class Effects final : public Subject {
     Pos pos;
     ContentId node = kAir;
   };
-  /// The thing in his hand, and the light that falls on it, or its own.
-  void hold(const Viewer& viewer) {
-    const std::string name = viewer.player.wielded_item().name();
-    const int thing = name.empty() ? shared_.models.of_arm() : shared_.models.of_item(name);
-    const Vec3 eye = viewer.player.ref().pos() + Vec3{0, viewer.player.properties().eye_height, 0};
-    const ItemDef* const held = viewer.server.content.find(name);
-    const int around = light(eye), lit = (around & 15) | std::max(around >> 4, held ? int(held->light_source) : 0) << 4;
-    if (thing == thing_ && lit == lit_ && name == held_) return;
-    if (thing != thing_ && thing >= 0) viewer.send(shared_.models.message(thing), true);
-    thing_ = thing, lit_ = lit, held_ = name;
-    const std::string lasting(lasting_name(viewer.server.content, name));
-    const ItemDef* const def = viewer.server.content.find(lasting);
-    json holds{{"thing", thing}, {"light", lit}, {"item", lasting}, {"bare", name.empty()}};
-    if (def && def->kind == ItemKind::tool && def->range == 0) {  // what reaches nothing shoots
-      holds["aims"] = true;
-      holds["loads"] = name != lasting && name.ends_with('r');
-      holds["wants"] = def->description.find("Clip size") != std::string::npos;  // rounds
-    }
-    viewer.tell({{"holds", holds}});
-  }
-
   /// A few fly while somebody digs, and many when the node breaks.
   void pieces(const Viewer& viewer, const Player& digger, bool some) {
     const auto digs = viewer.server.clients().digging(digger);
@@ -275,7 +238,7 @@ class Effects final : public Subject {
                    {"acceleration", both({{0, -9, 0}, {0, -9, 0}})},
                    {"life", {0.4, 0.9}},
                    {"size", {0.7, 1.3}},
-                   {"light", light(middle)},
+                   {"light", light_around(shared_.server.world, middle)},
                    {"picture", picture_of(def)},
                    {"piece", true},
                    {"ground", ground(middle)}}}});
@@ -285,16 +248,6 @@ class Effects final : public Subject {
     if (node.tiles.empty()) return shared_.pictures.number("");
     const auto& tile = node.tiles[std::min<size_t>(2, node.tiles.size() - 1)];
     return shared_.pictures.number(tile.name, tile.animation.has_value());
-  }
-  /// Of the lightest cell there or beside it, as on quads.
-  int light(Vec3 at) const {
-    int sun = 0, lamps = 0;
-    for (const Pos& beside : {Pos{0, 0, 0}, {0, 1, 0}, {1, 0, 0}, {-1, 0, 0}, {0, 0, 1}, {0, 0, -1}}) {
-      const Cell cell = shared_.server.world.cell(round_pos(at) + beside);
-      if (!shared_.server.content.traits(cell.id).light) continue;
-      sun = std::max(sun, sun_part(cell.param1)), lamps = std::max(lamps, lamp_part(cell.param1));
-    }
-    return sun | lamps << 4;
   }
   /// Where what falls from there comes to lie.
   double ground(Vec3 at) const {
@@ -310,8 +263,6 @@ class Effects final : public Subject {
   std::map<int, Moving> moving_;                      // by the object's id
   std::set<int> streams_;                             // spawners without an end that he sees
   double glance_ = 0, look_ = 0;
-  int thing_ = -1, lit_ = 0;  // as told last
-  std::string held_;
 };
 
 }  // namespace

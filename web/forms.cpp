@@ -20,7 +20,8 @@ struct Place {
 /// As the page writes it: location, list, slot.
 std::optional<Place> place_of(const json& said, const char* key) {
   const auto at = said.find(key);
-  if (at == said.end() || !at->is_array() || at->size() < 2 || !(*at)[0].is_string() || !(*at)[1].is_string()) return {};
+  if (at == said.end() || !at->is_array() || at->size() < 2 || !(*at)[0].is_string() || !(*at)[1].is_string())
+    return {};
   Place place{(*at)[0], (*at)[1]};
   if (at->size() > 2 && (*at)[2].is_number()) place.slot = int(std::clamp((*at)[2].get<double>(), 0.0, 65535.0));
   return place;
@@ -53,15 +54,12 @@ class Forms final : public Subject {
     }
     const auto from = place_of(said, "from"), to = place_of(said, "to");
     if (!from) return;
-    const auto count = said.find("count");
-    const int wanted =
-        count != said.end() && count->is_number() ? int(std::clamp(count->get<double>(), 0.0, 65535.0)) : 1;
-    const bool moved = said.contains("gather") ? gather(viewer, *from)
-                       : said.contains("toss") ? toss(viewer, *from, wanted)
-                       : !to                   ? false
-                       : said.contains("shift")
-                           ? shift(viewer, *from, *to)
-                           : move(viewer, *from, *to, wanted) == Move::done;
+    const int wanted = int(std::clamp(number(said, "count", 1), 0.0, 65535.0));
+    const bool moved = said.contains("gather")  ? gather(viewer, *from)
+                       : said.contains("toss")  ? toss(viewer, *from, wanted)
+                       : !to                    ? false
+                       : said.contains("shift") ? shift(viewer, *from, *to)
+                                                : move(viewer, *from, *to, wanted) == Move::done;
     answer(said, moved);
   }
 
@@ -256,10 +254,10 @@ class Forms final : public Subject {
   Models& models_;
   std::set<int> told_bodies_;
   double glance_ = 0;
-  bool asked_ = false;  // the inventory form, by its key
+  bool asked_ = false;    // the inventory form, by its key
   bool is_shown_ = true;  // a page that comes back may still show one
-  ShownForm form_;  // as told last
-  int drawn_ = 0;   // how often; who answers an older one hears of no mistake
+  ShownForm form_;        // as told last
+  int drawn_ = 0;         // how often; who answers an older one hears of no mistake
   /// The inventory's form is opened again and again. The page keeps it, as long as it and the player's body stay alike.
   struct Bag {
     std::string text;

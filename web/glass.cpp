@@ -1,5 +1,6 @@
 // What lies on the glass: hotbar, health, breath, what one looks at, chat, and what packages put there.
 #include "engine/server/dropped_item.h"
+#include "gunvale/gunvale.h"
 #include "web/harm.h"
 #include "web/subject.h"
 
@@ -81,8 +82,9 @@ class Glass final : public Subject {
   }
   static std::string name_of(const Viewer& viewer, const ItemStack& stack) {
     const std::string name = stack.short_description(viewer.server.content);
-    if (const auto lasting = lasting_name(viewer.server.content, stack.name()); lasting != stack.name())
-      return name_of(viewer, ItemStack(lasting));
+    const ItemDef* const def = stack.definition(viewer.server.content);
+    const auto* const gun = def ? def->extensions.find<gunvale::GunState>() : nullptr;
+    if (gun && gun->gun != stack.name()) return name_of(viewer, ItemStack(gun->gun));
     return name == stack.name() ? plain_name(name) : viewer.server.translations.translate(viewer.player.language, name);
   }
   /// What has no name of its own is called as what it gives: a torch on a wall.

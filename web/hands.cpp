@@ -5,7 +5,9 @@
 #include "engine/objects/physics.h"
 #include "engine/server/dropped_item.h"
 #include "engine/world/boxes.h"
+#include "furnex/furnex.h"
 #include "web/lag.h"
+#include "web/models.h"
 
 namespace web {
 namespace {
@@ -19,16 +21,10 @@ constexpr double kLatest = 0.5;   // who sees the world later than that has to a
 constexpr double kDrift = 0.001;  // by which two clocks go apart between two messages, at most
 constexpr double kStep = 1.05;    // nodes: so high a jump takes whoever walks by finger
 constexpr double kSlept = 2;      // by which no message is late: his computer's clock stood still
-constexpr std::string_view kSeat = "decor_api:seat_entity";  // a chair's; who sits down looks ahead from there
 
 double thousandth(double v) { return std::round(v * 1000) / 1000; }
 json place(Vec3 v) { return {thousandth(v.x), thousandth(v.y), thousandth(v.z)}; }
 
-/// A number that the page sent, or what holds without one.
-double number(const json& said, const char* key, double fallback) {
-  const auto at = said.find(key);
-  return at != said.end() && at->is_number() ? at->get<double>() : fallback;
-}
 bool flag(const json& said, const char* key) {
   const auto at = said.find(key);
   return at != said.end() && at->is_boolean() && at->get<bool>();
@@ -91,21 +87,16 @@ class Pointing {
 
 class Hands final : public Subject {
  public:
+  explicit Hands(Shared& shared) : shared_(shared) {}
+
   void take(const Viewer& viewer, const json& said) override {
     Clients& clients = viewer.server.clients();
     Player& player = viewer.player;
     notice_turn(player);
-    if (said.contains("yaw") && !is_turned_) {
-      clients.look(player, number(said, "yaw", 0), number(said, "pitch", 0));
-      // The page knows how high a saddle is; what carries him says how high it may be.
-      player.saddle = std::clamp(number(said, "up", 0), 0.0, std::max(0.0, player.eye_offset_first.y / 10));
-    }
+    if (said.contains("yaw") && !is_turned_) clients.look(player, number(said, "yaw", 0), number(said, "pitch", 0));
     look_ = {player.look_yaw, player.look_pitch};
-    if (const auto keys = said.find("keys"); keys != said.end() && keys->is_string()) {
-      const bool jumped = keys_.jump;
-      keys_ = held(keys->get<std::string>(), keys_), steps_up_ = keys->get<std::string>().find('u') != std::string::npos;
-      if (keys_.jump && !jumped && player.ref().parent().entity_name() == kSeat) get_up(player);
-    }
+    if (const auto keys = said.find("keys"); keys != said.end() && keys->is_string())
+      hear_keys(viewer, keys->get<std::string>());
     if (const auto finger = said.find("finger"); finger != said.end())
       finger_ = finger->is_object() ? std::optional(std::pair(number(*finger, "yaw", 0), number(*finger, "pitch", 0)))
                                     : std::nullopt;
@@ -113,19 +104,14 @@ class Hands final : public Subject {
     if (said.contains("select")) clients.select(player, int(std::clamp(number(said, "select", 1), 0.0, 99.0)));
     if (said.contains("left")) keys_.dig = flag(said, "left");
     if (said.contains("right")) keys_.place = flag(said, "right");
-    if (const double now = number(said, "t", -1); now >= 0) {
-      const double ahead = now / 1000 - clock_;  // less, if the message took its time
-      ahead_ = ahead < ahead_ - kSlept ? ahead : std::max(ahead_ - kDrift, ahead);
-      late_ = std::clamp(number(said, "late", late_), 0.0, kLatest);
-      pos_ = {};  // he waits for an answer
-      silent_at_ = clock_ + kSilence;
-    }
+    if (const double now = number(said, "t", -1); now >= 0) hear_time(now / 1000, number(said, "late", late_));
     clients.set_keys(player, keys_), hops_ = false;
     if (said.contains("left")) keys_.dig ? press(viewer) : clients.stop_digging(player);
     if (flag(said, "right")) {
       const ItemStack held = player.wielded_item();
       place_or_use(viewer);
-      if (const std::string why = in_vain(viewer, held); !why.empty()) viewer.tell({{"notices", {why}}});
+      const bool is_left = player.wielded_item() == held && !clients.form_open(player);
+      if (is_left && !keys_.jump) tell_why_not(viewer);  // who jumps knows
     }
     if (flag(said, "tap")) tap(viewer);
     if (said.contains("drop")) clients.drop(player, int(std::clamp(number(said, "drop", 1), 1.0, 65535.0)));
@@ -149,18 +135,23 @@ class Hands final : public Subject {
     json news;
     notice_turn(player);
     if (std::exchange(is_turned_, false)) news["look"] = {player.look_yaw, player.look_pitch};
-    if (std::exchange(sits_down_, false)) news["notices"] = {"Jump to get up."};
+    if (const auto ride = ride_of(player); std::exchange(ride_, ride) != ride && !ride.empty()) news["rides"] = ride;
     if (json pos = place(player.ref().pos()); pos != pos_) {
       news["pos"] = pos_ = std::move(pos), glance_ = 0;
       news["pos"].push_back(std::round((clock_ + ahead_) * 1000));  // his keys have been heard until then
     }
     if ((next_way_ -= dtime) <= 0) {
       next_way_ = kGlance;
+      const auto [offset, lift] = seat_of(shared_, player);
+      json sees_from = place(offset);
+      sees_from.push_back(lift);
+      if (sees_from != sees_from_) news["seat"] = sees_from_ = std::move(sees_from);
       if (json way = way_ahead(viewer); way != way_) news["way"] = way_ = std::move(way);
     }
     const Pointing pointing(viewer, finger_);
     rest_ -= dtime;
-    if (keys_.place && places_ && (next_place_ -= dtime) <= 0) place_or_use(viewer);
+    const bool goes_on = placing_ == Placing::done || placing_ == Placing::under_him;
+    if (keys_.place && goes_on && (next_place_ -= dtime) <= 0) place_or_use(viewer);
     if (keys_.dig) glance_ = 0;
     if ((glance_ -= dtime) <= 0) {
       glance_ = kGlance;
@@ -173,11 +164,22 @@ class Hands final : public Subject {
   }
 
  private:
+  void hear_keys(const Viewer& viewer, const std::string& letters) {
+    const bool jumped = keys_.jump;
+    keys_ = held(letters, keys_);
+    steps_up_ = letters.find('u') != letters.npos;
+    if (keys_.jump && !jumped) get_off(viewer);
+  }
+  /// What time it is for the page, and how old is what it shows of others. It waits for an answer.
+  void hear_time(double now, double late) {
+    const double ahead = now - clock_;  // less, if the message took its time
+    ahead_ = ahead < ahead_ - kSlept ? ahead : std::max(ahead_ - kDrift, ahead);
+    late_ = std::clamp(late, 0.0, kLatest);
+    pos_ = {};
+    silent_at_ = clock_ + kSilence;
+  }
   /// The game turns those who get into a saddle, a boat or a bed.
-  void notice_turn(Player& player) {
-    const ObjectRef seat = player.ref().parent();
-    if (seat != seat_ && seat.entity_name() == kSeat) player.set_look_yaw(seat.yaw()), sits_down_ = true;
-    seat_ = seat;
+  void notice_turn(const Player& player) {
     const std::pair look(player.look_yaw, player.look_pitch);
     is_turned_ |= look_ && *look_ != look;
     look_ = look;
@@ -195,10 +197,13 @@ class Hands final : public Subject {
     return {at.under, viewer.server.world.cell(at.under).id, viewer.player.wielded_item().name()};
   }
 
-  /// As a click on the seat does, which is hard to see for whoever sits on it.
-  static void get_up(Player& player) {
-    player.ref().detach();
-    player.set_pos(player.pos() + Vec3{0, 0.1, 0});
+  /// Whoever sits on what isn't alive has no other use for jumping.
+  static void get_off(const Viewer& viewer) {
+    Player& player = viewer.player;
+    if (ride_of(player) != "seat") return;
+    if (furnex::sits(player)) return furnex::get_up(player);
+    ObjectRef seat = player.ref().parent();
+    seat.rightclick(player);  // no click of his own: that would use what he holds, and reach no farther
   }
   void press(const Viewer& viewer) {
     const Pointed at = pointed_then(viewer, late_);
@@ -222,12 +227,9 @@ class Hands final : public Subject {
     const auto can_dig = [&] { return !node->can_dig || node->can_dig(pos, &viewer.player); };
     return content.run(node->package, "can_dig", can_dig) ? "" : "It can't be dug now.";
   }
-  /// Why the node that he holds has stayed in his hand, or nothing. Who jumps knows.
-  std::string in_vain(const Viewer& viewer, const ItemStack& held) const {
-    if (!fails_ || keys_.jump || viewer.server.clients().form_open(viewer.player)) return {};
-    if (const ItemStack now = viewer.player.wielded_item(); now.name() != held.name() || now.count() != held.count())
-      return {};
-    return stands_there_ ? "You stand where it would go." : "It can't go there.";
+  void tell_why_not(const Viewer& viewer) const {
+    if (placing_ == Placing::under_him) viewer.tell({{"notices", {"You stand where it would go."}}});
+    if (placing_ == Placing::in_vain) viewer.tell({{"notices", {"It can't go there."}}});
   }
   /// Whoever has placed a node and holds the button places the next, and he who jumps one under his feet.
   void place_or_use(const Viewer& viewer) {
@@ -240,11 +242,11 @@ class Hands final : public Subject {
     const bool builds = at.is_node() && held && held->is_node() && !(before && before->on_rightclick) &&
                         !viewer.server.hooks.is_protected(target, viewer.player.name());
     viewer.server.clients().right_click(viewer.player, at);
-    const bool is_placed = at.is_node() && world.cell(target).id != stood;
     const Pos feet = round_pos(viewer.player.ref().pos());
-    stands_there_ = builds && !is_placed && (target == feet || target == up(feet));
-    fails_ = builds && !is_placed;
-    places_ = is_placed || stands_there_;
+    placing_ = at.is_node() && world.cell(target).id != stood ? Placing::done
+               : !builds                                      ? Placing::nothing
+               : target == feet || target == up(feet)         ? Placing::under_him
+                                                              : Placing::in_vain;
     next_place_ = kPlace;
   }
   /// A finger means one or the other button: the left one for what lies about, and for things that know no other.
@@ -311,20 +313,20 @@ class Hands final : public Subject {
     return me;
   }
 
+  Shared& shared_;
   Keys keys_;
   std::optional<std::pair<double, double>> look_;    // yaw and pitch, as he and his page last knew them
   bool is_turned_ = false;                           // since then; the page will hear of it
-  bool steps_up_ = false, hops_ = false;  // whoever has no finger left for it jumps by himself
+  bool steps_up_ = false, hops_ = false;             // whoever has no finger left for it jumps by himself
   std::optional<std::pair<double, double>> finger_;  // yaw and pitch of where it points
-  ObjectRef seat_;                                   // or whatever else holds him
-  bool sits_down_ = false;                           // on a chair; he isn't told yet how to get up
+  std::string_view ride_;                            // as he was told last
   Work work_;
-  bool places_ = false, stands_there_ = false, fails_ = false;  // by the right button, last
-  double next_place_ = 0;                                       // seconds left
-  bool pending_ = false;                                        // that work has yet to begin
-  double rest_ = 0, glance_ = 0, next_way_ = 0;                 // seconds left
+  bool pending_ = false;                                     // that work has yet to begin
+  enum class Placing { nothing, done, under_him, in_vain };  // a node, by the right button
+  Placing placing_ = Placing::nothing;
+  double rest_ = 0, next_place_ = 0, glance_ = 0, next_way_ = 0;  // seconds left
   std::vector<Box> boxes_;
-  json pos_, me_, way_;  // as told last
+  json pos_, me_, way_, sees_from_;  // as told last
   // Seconds. What time it is here, by how much the page's clock is ahead, and how old is what it shows of others.
   double clock_ = 0, ahead_ = -1e9, late_ = 0;
   double silent_at_ = 1e99;
@@ -332,6 +334,6 @@ class Hands final : public Subject {
 
 }  // namespace
 
-std::unique_ptr<Subject> hands(Shared&) { return std::make_unique<Hands>(); }
+std::unique_ptr<Subject> hands(Shared& shared) { return std::make_unique<Hands>(shared); }
 
 }  // namespace web

@@ -16,6 +16,7 @@ class HandsTest : public testing::Test {
  protected:
   HandsTest() {
     watch_harm(*world.server);
+    world->objects.seat = [this](const Player& player) { return seat_of(shared, player).offset; };
     ann->set_pos({0, 0.5, 0});
   }
   Viewer viewer() {
@@ -62,7 +63,6 @@ class HandsTest : public testing::Test {
                                    ++opened;
                                    return {};
                                  }});
-    server.content.register_entity(":decor_api:seat_entity", Entity());
   }};
   TestPlayer ann = world.join("ann");
   std::string folder = std::filesystem::temp_directory_path() / ("sounds_" + std::to_string(getpid()));
@@ -81,19 +81,6 @@ class HandsTest : public testing::Test {
   std::string heard;
   std::vector<std::string> packets;
 };
-
-TEST_F(HandsTest, WhoRidesPointsFromTheSaddle) {
-  const double on_foot = ann->aim_pos().y;
-  ann->ref().attach(world->objects.add_item({0, 0.5, 0}, ItemStack("test:stone")));
-  ann->eye_offset_first = {0, 20, 5};
-  say({{"yaw", 0}, {"pitch", 0}, {"up", 1.25}});
-  EXPECT_NEAR(ann->aim_pos().y, on_foot + 1.25, 1e-9);
-  say({{"yaw", 0}, {"pitch", 0}, {"up", 99}});
-  EXPECT_NEAR(ann->aim_pos().y, on_foot + 2, 1e-9) << "higher than what carries her allows";
-  ann->ref().detach();
-  ann->eye_offset_first = {};
-  EXPECT_NEAR(ann->aim_pos().y, on_foot, 0.1);
-}
 
 TEST_F(HandsTest, WhoHoldsTheButtonDigsOneNodeAfterTheOther) {
   ann.hold({"test:pick"});
@@ -200,14 +187,15 @@ TEST_F(HandsTest, WhomTheGameTurnsSeesIt) {
   EXPECT_EQ(ann->look_yaw, 2);
 }
 
-TEST_F(HandsTest, WhoRidesLooksFromAsFarAsThereIsRoom) {
-  const auto sky = see_sky(shared);
+TEST_F(HandsTest, WhoRidesSeesFromAsFarAsThereIsRoomAndAimsFromThere) {
   ann->eye_offset_first = {0, 50, -160};
-  sky->show(viewer(), 0.2);
-  EXPECT_EQ(news["seat"], (json{0, 5, -16}));
+  wait(0.1);
+  EXPECT_EQ(news["seat"], (json{0, 5, -16, 0}));
   for (int y = 1; y < 9; ++y) world.put({0, y, -6}, "test:stone");
-  sky->show(viewer(), 0.2);
-  EXPECT_GT(news["seat"][2], -6);
+  wait(0.1);
+  const double back = news["seat"][2];
+  EXPECT_GT(back, -6);
+  EXPECT_NEAR(ann->aim_pos().y, ann->eye_pos().y + 5 * back / -16, 0.01);
 }
 
 TEST_F(HandsTest, WhoWalksByFingerStepsUp) {
@@ -231,18 +219,6 @@ TEST_F(HandsTest, AFingerPointsBesideTheWay) {
   EXPECT_EQ(ann->look_yaw, 0) << "he walks north";
 }
 
-TEST_F(HandsTest, WhoSitsLooksAheadAndGetsUpByJumping) {
-  say({{"yaw", 0.5}, {"pitch", 0}});
-  wait(0.1);
-  ObjectRef seat = world->objects.add_entity({0, 1, 0}, "decor_api:seat_entity");
-  seat.set_rotation({0, 2, 0});
-  ann->ref().attach(seat);
-  wait(0.1);
-  EXPECT_EQ(news["look"], (json{2, 0}));
-  EXPECT_TRUE(news.contains("notices")) << "how is one to know?";
-  say({{"keys", "j"}});
-  EXPECT_FALSE(ann->ref().parent());
-}
 TEST_F(HandsTest, OneHitsWhomOneSeesHoweverLateThatIs) {
   TestPlayer bob = world.join("bob");
   for (const double late : {0.0, 0.25}) {

@@ -299,10 +299,7 @@ class SeeHorizon final : public Subject {
   explicit SeeHorizon(Shared& shared) : horizon_(shared.horizon) {}
 
   /// The page says how far it can show land.
-  void take(const Viewer&, const json& said) override {
-    if (const auto far = said.find("far"); far != said.end() && far->is_number())
-      far_ = std::clamp(far->get<double>(), 0.0, kFarthest);
-  }
+  void take(const Viewer&, const json& said) override { far_ = std::clamp(number(said, "far", far_), 0.0, kFarthest); }
 
   void show(const Viewer& viewer, double dtime) override {
     if ((glance_ -= dtime) > 0) return;

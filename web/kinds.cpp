@@ -76,8 +76,6 @@ Turn turn_of(ParamType2 type) {
   }
 }
 
-bool covers_floor(const Box& b) { return b.x1 <= -0.5 && b.y1 <= -0.5 && b.z1 <= -0.5 && b.x2 >= 0.5 && b.z2 >= 0.5; }
-
 uint8_t sway_of(const ItemDef& def, Form form) {
   if (def.waving == 0) return 0;
   if (form == Form::leaves) return kSwayLeaves;
@@ -124,27 +122,9 @@ Kind::Tile Kinds::tile(const engine::Tile& tile, const std::string& overlay) {
           .is_painted = tile.color.empty()};
 }
 
-const Kinds::Entry& Kinds::fill(ContentId id) {
-  Entry& entry = entries_[id];
-  entry.kind = std::make_unique<Kind>();
-  Kind& kind = *entry.kind;
-  const ItemDef& def = content_.node(id);
-  kind.def = &def;
-  if (id == kIgnore) entry.bits = kHides | kShades;
-  if (id == kAir) entry.bits = kLit;
-  if (id == kIgnore || id == kAir) return entry.bits |= kEmpty, entry;
-
-  const NodeTraits& traits = content_.traits(id);
-  kind.form = form_of(def), kind.turn = turn_of(def.paramtype2);
-  kind.clear = def.use_texture_alpha == "blend" || def.use_texture_alpha == "true";
-  kind.glow = entry.glow = uint8_t(def.light_source);
-  kind.is_fruit = kind.form == Form::plant && def.groups["leafdecay"] > 0;
-  if (def.palette.size())
-    kind.palette_shift = def.paramtype2 == ParamType2::colorwallmounted ? 3
-                         : def.paramtype2 == ParamType2::color4dir      ? 2
-                                                                        : 5;
-  if (def.drawtype == DrawType::mesh) kind.parts = parts_of(def), kind.pieces = trophy_of(def, pictures_);
-
+/// The pictures on its sides, and what else it has of its own.
+void Kinds::paint(Kind& kind) {
+  const ItemDef& def = *kind.def;
   const uint8_t sway = sway_of(def, kind.form);
   const uint8_t glows = def.light_source >= 9 ? kGlows : def.light_source > 0 ? kEmbers : 0;
   const auto& tiles = kind.form == Form::liquid && !def.special_tiles.empty() ? def.special_tiles : def.tiles;
@@ -170,7 +150,46 @@ const Kinds::Entry& Kinds::fill(ContentId id) {
     kind.tiles[hangs_left ? 4 : 5] = tile({def.tiles[0].name + "^[transformFX"});
   }
   if (kind.form == Form::framed && def.tiles.size() > 1) kind.extra = tile(def.tiles[1]), kind.has_extra = true;
+}
 
+/// Whether one sees nothing of what it lies on.
+bool Kinds::covers_floor(const Kind& kind) {
+  const ItemDef& def = *kind.def;
+  if (def.drawtype != DrawType::nodebox || def.node_box.type != BoxType::fixed) return false;
+  const auto reaches_all = [](const Box& b) {
+    return b.x1 <= -0.5 && b.y1 <= -0.5 && b.z1 <= -0.5 && b.x2 >= 0.5 && b.z2 >= 0.5;
+  };
+  const auto has_no_hole = [&](const Kind::Tile& tile) {
+    const std::string& points = pictures_.points(tile.picture);
+    for (size_t at = 3; at < points.size(); at += 4)
+      if (uint8_t(points[at]) < 255) return false;
+    return true;
+  };
+  return std::ranges::any_of(def.node_box.fixed, reaches_all) && std::ranges::all_of(kind.tiles, has_no_hole);
+}
+
+const Kinds::Entry& Kinds::fill(ContentId id) {
+  Entry& entry = entries_[id];
+  entry.kind = std::make_unique<Kind>();
+  Kind& kind = *entry.kind;
+  const ItemDef& def = content_.node(id);
+  kind.def = &def;
+  if (id == kIgnore) entry.bits = kHides | kShades;
+  if (id == kAir) entry.bits = kLit;
+  if (id == kIgnore || id == kAir) return entry.bits |= kEmpty, entry;
+
+  const NodeTraits& traits = content_.traits(id);
+  kind.form = form_of(def), kind.turn = turn_of(def.paramtype2);
+  kind.clear = def.use_texture_alpha == "blend" || def.use_texture_alpha == "true";
+  kind.glow = entry.glow = uint8_t(def.light_source);
+  kind.is_fruit = kind.form == Form::plant && def.groups["leafdecay"] > 0;
+  if (def.palette.size())
+    kind.palette_shift = def.paramtype2 == ParamType2::colorwallmounted ? 3
+                         : def.paramtype2 == ParamType2::color4dir      ? 2
+                                                                        : 5;
+  if (def.drawtype == DrawType::mesh) kind.parts = parts_of(def), kind.pieces = trophy_of(def, pictures_);
+
+  paint(kind);
   if (kind.form == Form::liquid) {
     const auto source = content_.find_id(content_.resolve(def.liquid_alternative_source));
     kind.family = source ? *source : id;
@@ -180,19 +199,10 @@ const Kinds::Entry& Kinds::fill(ContentId id) {
     kind.family = joins ? joins : -int(id);
   }
 
-  const auto is_whole = [&](const Kind::Tile& tile) {
-    const std::string& points = pictures_.points(tile.picture);
-    for (size_t at = 3; at < points.size(); at += 4)
-      if (uint8_t(points[at]) < 255) return false;
-    return true;
-  };
-  const bool lies = def.drawtype == DrawType::nodebox && def.node_box.type == BoxType::fixed &&
-                    std::ranges::any_of(def.node_box.fixed, covers_floor) && std::ranges::all_of(kind.tiles, is_whole);
-
   const bool whole = kind.form == Form::cube || kind.form == Form::rooted;
   entry.bits = uint8_t((whole && !kind.clear ? kHides | kShades : 0) | (kind.form == Form::leaves ? kShades : 0) |
                        (traits.light ? kLit : 0) | (kind.form == Form::none ? kEmpty : 0) |
-                       (kind.form == Form::liquid ? kFlows : 0) | (lies ? kLies : 0));
+                       (kind.form == Form::liquid ? kFlows : 0) | (covers_floor(kind) ? kLies : 0));
   return entry;
 }
 

@@ -99,6 +99,8 @@ class Kinds {
   }
 
  private:
+  void paint(Kind& kind);
+  bool covers_floor(const Kind& kind);
   const Entry& fill(ContentId id);
   Kind::Tile tile(const engine::Tile& tile, const std::string& overlay = {});
 

@@ -115,8 +115,7 @@ class SeeLand final : public Subject {
 
   /// The page says up to how many blocks it wants to see all of the land; farther away the horizon does.
   void take(const Viewer&, const json& said) override {
-    if (const auto near = said.find("near"); near != said.end() && near->is_number())
-      most_ = int(std::clamp(near->get<double>(), 1.0, 20.0));
+    most_ = int(std::clamp(number(said, "near", most_), 1.0, 20.0));
   }
 
   void show(const Viewer& viewer, double dtime) override {

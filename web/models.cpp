@@ -3,8 +3,11 @@
 #include <algorithm>
 #include <cmath>
 
+#include "furnex/furnex.h"
+#include "gunvale/gunvale.h"
 #include "hamletry/hamletry.h"
 #include "web/subject.h"
+#include "wyrmhold/wyrmhold.h"
 
 namespace web {
 namespace {
@@ -30,19 +33,19 @@ std::string packed(const Model& model, int number) {
   return message;
 }
 
-/// Adds what of a texture's text makes a difference to a body. Some of it changes with every light and each frame.
+double back_of(const Model& model) {
+  const auto count = [&](Role role) { return std::ranges::count(model, role, &Limb::role); };
+  const auto seat = std::ranges::find(model, Role::seat, &Limb::role);
+  return seat != model.end() && count(Role::leg) == 4 && count(Role::sail) == 0 ? seat->pivot.y : 0;
+}
+
+/// Adds what of a texture makes a difference to a body: neither its frames nor the shade over all of it, which follows
+/// the light.
 void add_looks(std::string& key, std::string_view texture) {
-  key += '|';
-  for (const std::string_view dyed : {"faunel_", "wallpaper", "plaster"})  // wool, spots, a saddle; a wall's colour
-    if (texture.find(dyed) != texture.npos) return void(key += texture);
-  if (texture.find("wing_fade") != texture.npos) {  // a dragon: wings and eyes count, its shade doesn't
-    const size_t shade = texture.find(")^[multiply:");
-    key += texture.substr(0, shade);
-    if (shade != texture.npos) key += texture.substr(std::min(texture.find(')', shade + 1), texture.size()));
-    return;
-  }
-  texture.remove_prefix(std::min(texture.find_first_not_of('('), texture.size()));
-  key += texture.substr(0, texture.find('^'));
+  texture = texture.substr(0, texture.find("^[verticalframe:"));
+  const size_t shade = texture.find(")^[multiply:");
+  (key += '|') += texture.substr(0, shade);
+  if (shade != texture.npos) key += texture.substr(std::min(texture.find(')', shade + 1), texture.size()));
 }
 
 }  // namespace
@@ -97,13 +100,18 @@ void Sculptor::sheet(Vec3 at, Vec3 right, Vec3 up, Coat coat) {
   quad(at + right, -right, up, {128, 128, 0, 0}, coat, 0);
 }
 
+double Models::back(const Object& object) {
+  const int model = of(object);
+  return model < 0 ? 0 : backs_[size_t(model)];
+}
+
 template <class Make>
 int Models::numbered(std::string key, const Make& make) {
   const auto known = numbers_.find(key);
   if (known != numbers_.end()) return known->second;
   const Model model = make();
   const int number = model.empty() ? -1 : int(messages_.size());
-  if (number >= 0) messages_.push_back(packed(model, number));
+  if (number >= 0) messages_.push_back(packed(model, number)), backs_.push_back(back_of(model));
   numbers_.emplace(std::move(key), number);
   return number;
 }
@@ -134,7 +142,7 @@ int Models::of(const Object& object) {
   const ObjectProperties& is = shown(object);
   if (is.visual == "wielditem" || is.visual == "item" || is.visual == "node") {
     const std::string& item = !is.wield_item.empty() || is.textures.empty() ? is.wield_item : is.textures[0];
-    if (!object.player && object.def().name == "gunvale:shot_bullet" && item.ends_with("_visual"))
+    if (gunvale::is_shot(object) && item.ends_with("_visual"))
       return numbered("streak " + item, [&] { return sculpt_streak(item, pictures_); });
     return of_item(std::string_view(item).substr(0, item.find(' ')));
   }
@@ -145,7 +153,7 @@ int Models::of(const Object& object) {
   const auto* const villager = dynamic_cast<const hamletry::Villager*>(object.entity.get());
   const int one = villager ? villager->manufacturing_number % kAlike : 0;
   if (one > 0) key += fmt::format("|{}", one);
-  if (key.starts_with("modern:") && is.selectionbox) key += fmt::format("|{:.3f}", front_of(object));
+  if (furnex::is_part(object) && is.selectionbox) key += fmt::format("|{:.3f}", front_of(object));
   return numbered(std::move(key), [&] {
     const auto species = object.player ? find_species("player") : species_of(object.def());
     return species ? sculpt_creature(one_of(*species, one), is.textures.empty() ? "" : is.textures[0], pictures_)

@@ -39,8 +39,9 @@ enum class Role : int32_t {
 struct Limb {
   int parent = -1;
   Role role{};
-  Vec3 pivot;        // from the body's place, as it stands still
-  // Of its stride, in turns. Wings, arms: below 0 on the left. A trunk: radians that it leans ahead in flight.
+  Vec3 pivot;  // from the body's place, as it stands still
+  // Of its stride, in turns. Wings, arms: below 0 on the left. A trunk: radians that it leans ahead in flight. A long
+  // neck: 1, 2 and 3, joint by joint.
   double phase = 0;
   std::vector<Quad> quads{};
 };
@@ -110,6 +111,8 @@ class Models {
   int of(const Object& object);
   int of_item(std::string_view name);
   int of_arm();
+  /// How high above its feet one sits on a four-legged animal; 0 on all else. Over a dragon's neck one sees nothing.
+  double back(const Object& object);
   /// What a form shows to somebody: himself, a creature or furniture, by the files that it names.
   int of_mesh(const Object& own, const std::string& mesh, const std::string& texture);
   /// As `Packet::model`.
@@ -122,6 +125,7 @@ class Models {
   Pictures& pictures_;
   std::unordered_map<std::string, int> numbers_;
   std::vector<std::string> messages_;
+  std::vector<double> backs_;
 };
 
 /// What somebody is doing, as far as it shows.
@@ -133,7 +137,22 @@ struct Doing {
   bool calls = false;          // with its mouth open; a clock: it goes
   bool upright = false;        // an animal on its hind legs; one that lies hangs from its feet
   double climbs = 0;           // the whole of it, by so much
+  double lift = 0;             // nodes that it is higher than its place
 };
 Doing doing(const Object& object);
+/// Times its kind's usual size: the young are small.
+Vec3 size_of(const Object& object);
+/// Of the lightest cell there or beside it, as on quads.
+int light_around(const World& world, Vec3 at);
+
+struct Shared;
+/// From where somebody sees the world: nodes to the right, up and ahead of his head.
+struct Seat {
+  Vec3 offset;
+  double lift = 0;  // by how much of that the whole of him is higher, with what carries him
+};
+Seat seat_of(const Shared& shared, const Player& player);
+/// What carries him: an `animal`, a `dragon`, a `wyvern`, or a `seat`, which is whatever doesn't live. Empty: nothing.
+std::string_view ride_of(const Player& player);
 
 }  // namespace web

@@ -13,8 +13,8 @@ constexpr size_t kMostAsked = 50;  // at a time; the last one waits some seconds
 constexpr size_t kMostWaits = 10'000;
 constexpr double kWaitForAName = 5, kWaitForAnAddress = 60;  // seconds at most; the first wrong try costs one
 constexpr double kWaitForAnother = 2;                        // new name from the same address
-constexpr double kLetsOthers = 5;                            // for each wrong try, where several want one name
-constexpr int kMostLets = 5;                                 // times
+constexpr double kStandsBack = 5;                            // for each wrong try, where several want one name
+constexpr int kMostCounted = 5;                              // of these tries
 constexpr double kWhileChecked = 2, kMemory = 600;
 constexpr std::string_view kKeyFile = "pass-key";
 
@@ -72,8 +72,8 @@ std::string Passwords::ask(const Caller& caller, std::string name, std::string p
   double until = own.until;
   if (!trusted_.contains({lower(name), caller.address})) {
     // Whoever was wrong less often comes first, so that guessers don't keep out whom the name belongs to.
-    const int lets = all.wrong > own.wrong ? std::min(own.wrong, kMostLets) : 0;
-    until = std::max(until, all.until + lets * kLetsOthers);
+    const int counted = all.wrong > own.wrong ? std::min(own.wrong, kMostCounted) : 0;
+    until = std::max(until, all.until + counted * kStandsBack);
   }
   if (until > now()) return "Too many tries at once. Wait " + std::to_string(int(std::ceil(until - now()))) + " s.";
   const std::lock_guard lock(mutex_);
@@ -136,6 +136,7 @@ std::vector<Passwords::Answer> Passwords::take() {
     }
     // Two who took a new name at once: the later one hasn't shown that he knows the password.
     if (one.right && (is_new || before == one.kept)) {
+      if (trusted_.size() >= kMostWaits) trusted_.clear();  // then they may have to wait once, like others
       trusted_.emplace(lower(one.name), one.caller.address);
       waits_.erase(lower(one.name));
       // Wrong tries at other names still count.

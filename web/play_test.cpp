@@ -185,7 +185,7 @@ TEST_F(StoryTest, FingersPlayAsWell) {
   const auto tap = [&](const std::string& what) {
     const json at = browser.look("(r => [r.x + r.width / 2, r.y + r.height / 2])([...document.querySelectorAll('" +
                                  what + "')].at(-1).getBoundingClientRect())");
-    browser.touch(at[0], at[1]), browser.lift();
+    browser.flick({{at[0], at[1]}});
   };
   tap("#keys button");  // whoever is new reads what fingers do
   ASSERT_TRUE(sees(browser, "document.getElementById('keys').hidden"));
@@ -196,9 +196,8 @@ TEST_F(StoryTest, FingersPlayAsWell) {
   browser.lift();
   EXPECT_TRUE(until([&] { return !player().held.up; }));
 
-  browser.touch(280, 500), browser.touch(280, 400), browser.touch(280, 300);  // the land follows the finger
-  browser.lift();
-  EXPECT_TRUE(until([&] { return std::abs(player().look_pitch) > 0.5; }));
+  browser.flick({{280, 500}, {280, 400}, {280, 300}});  // the land follows the finger
+  EXPECT_TRUE(until([&] { return std::abs(player().look_pitch) > 1; })) << "all of it: the rest would turn him later";
   browser.look("game.me.pitch = -1");
   ASSERT_TRUE(until([&] { return player().look_pitch == -1 && server.pointed_by(player()).is_node(); }));
 
@@ -215,7 +214,7 @@ TEST_F(StoryTest, FingersPlayAsWell) {
 
   tap("#hotbar > div:nth-child(2)");
   ASSERT_TRUE(until([&] { return player().wield_slot == 2; }));
-  browser.touch(195, 422), browser.lift();
+  browser.flick({{195, 422}});
   EXPECT_TRUE(until([&] { return player().inventory()->get_stack("main", 2).count() < 5; }));
 
   // The phone's way back closes what is open, and nothing else.

@@ -9,7 +9,8 @@ namespace {
 
 constexpr double kTimeToComeBack = 10;  // seconds
 constexpr size_t kLongestGreeting = 2000;
-constexpr size_t kTooMuch = 2'000'000;  // bytes that wait: he reads so slowly that he is shown nothing more for now
+// Bytes that wait: he reads so slowly that he is shown nothing more for now. Nobody is cut off for less, in any crowd.
+constexpr size_t kTooMuch = 1'000'000;
 
 /// Another one each time that the program is started, which may be a newer one by then.
 const std::string kStart = std::to_string(std::chrono::system_clock::now().time_since_epoch().count());
@@ -17,17 +18,22 @@ const std::string kStart = std::to_string(std::chrono::system_clock::now().time_
 }  // namespace
 
 Sessions::Sessions(Server& server, Gate& gate, const Painter& painter, bool is_public)
-    : server_(server), gate_(gate), pictures_(painter), land_(server.world, pictures_), horizon_(server.world, land_, painter) {
+    : server_(server),
+      gate_(gate),
+      pictures_(painter),
+      land_(server.world, pictures_),
+      horizon_(server.world, land_, painter) {
   server_.audience = this;
   server_.objects.removed = [this](Object& object) {
     each([&](const Viewer& viewer, Subject& subject) { subject.removed(viewer, object); });
   };
+  server_.objects.seat = [this](const Player& player) { return seat_of(shared_, player).offset; };
   if (is_public) passwords_.emplace(server);
   watch_harm(server);
 }
 Sessions::~Sessions() {
   server_.audience = nullptr;
-  server_.objects.removed = {};
+  server_.objects.removed = {}, server_.objects.seat = {};
   for (const auto& [connection, session] : sessions_) gate_.close(connection);  // they come back by themselves
   for (const auto& [connection, caller] : callers_) gate_.close(connection);
 }
@@ -146,7 +152,8 @@ void Sessions::come_in(int connection, const std::string& name) {
   if (server_.is_single_player()) welcome["alone"] = true;
   if (passwords_) welcome["pass"] = passwords_->pass_for(name);
   gate_.send(connection, json{{"welcome", welcome}}.dump(), false);
-  for (const auto make : {hands, glass, see_bodies, see_sky, see_effects, see_land, see_horizon, see_map, ears, forms})
+  for (const auto make :
+       {hands, glass, see_bodies, see_grip, see_sky, see_effects, see_land, see_horizon, see_map, ears, forms})
     session.subjects.push_back(make(shared_));
 }
 

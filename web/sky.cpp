@@ -6,6 +6,7 @@
 #include "engine/base/text.h"
 #include "engine/world/light.h"
 #include "web/subject.h"
+#include "wyrmhold/wyrmhold.h"
 
 namespace web {
 namespace {
@@ -39,28 +40,9 @@ class SkyAbove final : public Subject {
     if (told_.value("rain", 0.0) > 0 && eye != roofs_from_)
       news["roofs"] = roofs(viewer.server.world, roofs_from_ = eye);
     if (!news.empty()) viewer.tell({{"sky", news}});
-    // Who rides looks over what carries him.
-    if (const Vec3 to = with_room(viewer, player.eye_offset_first / 10); distance(to, seat_) > 0.05) {
-      seat_ = to;
-      viewer.tell({{"seat", {hundredth(to.x), hundredth(to.y), hundredth(to.z)}}});
-    }
   }
 
  private:
-  /// How far away from him an eye may be before a wall or a tree hides him.
-  static Vec3 with_room(const Viewer& viewer, Vec3 offset) {
-    const double far = length(offset);
-    if (far < 3) return offset;
-    const Player& player = viewer.player;
-    const Vec3 ahead = yaw_dir(player.look_yaw), right{ahead.z, 0, -ahead.x};
-    const Vec3 head = player.pos() + Vec3{0, player.properties().eye_height + 1, 0};
-    const Vec3 eye = head + right * offset.x + Vec3{0, offset.y, 0} + ahead * offset.z;
-    for (const RayHit& hit : viewer.server.cast_ray(head, eye, false))
-      if (viewer.server.world.traits(hit.pointed.under).walkable)
-        return offset * std::max(0.2, (hit.distance - 1) / far);
-    return offset;
-  }
-
   /// The colour of the liquid, or whatever else it is, that he looks through, and how much of the day gets down to him.
   /// `high`: where his eyes are in their cell.
   static json around(const Server& server, Pos eye, double high) {
@@ -96,14 +78,11 @@ class SkyAbove final : public Subject {
     return def.tiles[std::min<size_t>(1, def.tiles.size() - 1)].name;
   }
 
-  /// By a dragon's breath.
+  /// By a dragon's breath: in ice, or with flames on him.
   static json caught(const Object& self) {
-    const auto is = [](const Object* object, std::string_view name) {
-      return !object->player && object->def().name == name;
-    };
-    if (self.parent && is(self.parent, "wyrmhold:dragon_ice")) return "ice";
+    if (const auto ice = self.parent ? wyrmhold::breath_around(*self.parent) : std::nullopt) return word(*ice);
     for (const Object* const child : self.children)
-      if (is(child, "wyrmhold:dragon_fire")) return "fire";
+      if (const auto fire = wyrmhold::breath_around(*child)) return word(*fire);
     return nullptr;
   }
 
@@ -140,7 +119,6 @@ class SkyAbove final : public Subject {
 
   double glance_ = 0, weather_ = 0;
   bool deep_ = false;
-  Vec3 seat_;
   json murk_, buried_, caught_, told_ = json::object();
   Pos roofs_from_{0, 1 << 20, 0};
 };

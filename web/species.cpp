@@ -588,6 +588,41 @@ std::optional<Species> find_species(std::string_view entity) {
   return found ? std::optional(*found) : std::nullopt;
 }
 
+namespace {
+
+/// The wings' colour and the eyes of a dragon. It sleeps without any.
+void color_dragon(Species& kind, std::string_view texture) {
+  constexpr std::string_view kWings = "wing_fade.png^[multiply:";
+  constexpr std::pair<std::string_view, uint32_t> kEyes[] = {
+      {"green", 0x8fe03c}, {"orange", 0xffa020}, {"red", 0xff4030}, {"blue", 0x5cc8ff}, {"purple", 0xc070ff}};
+  const size_t at = texture.find(kWings);
+  if (at == texture.npos) return;
+  if (const auto wings = engine::parse_color(texture.substr(at + kWings.size(), 7))) kind.wings = *wings & 0xffffff;
+  const std::string_view shown = texture.substr(std::min(texture.find("_eyes_"), texture.size()));
+  kind.eyes = kind.color;
+  for (const auto& [word, color] : kEyes)
+    if (shown.find(word) != shown.npos) kind.eyes = color;
+}
+/// Another horse's colour shows in its spots.
+void spot_horse(Species& kind, std::string_view texture) {
+  constexpr std::string_view kPattern = "horse_pattern_", kMask = "[mask:faunel_";
+  const size_t spots = texture.find(kPattern), mask = texture.find(kMask);
+  if (spots == texture.npos || mask == texture.npos) return;
+  const std::string_view number = texture.substr(spots + kPattern.size());
+  kind.pattern = kSpots[number.starts_with('1') ? 0 : number.starts_with('2') ? 1 : 2];
+  kind.marks = dressed({}, texture.substr(mask + kMask.size())).color;
+}
+/// Over the whole coat.
+void dye_wool(Species& kind, std::string_view texture) {
+  constexpr std::string_view kDyed = "_wool.png^[multiply:";
+  const size_t at = texture.find(kDyed);
+  if (at == texture.npos) return;
+  const std::string_view color = texture.substr(at + kDyed.size());
+  if (const auto dye = engine::parse_color(color.substr(0, color.find(')')))) kind.color = *dye & 0xffffff;
+}
+
+}  // namespace
+
 Species dressed(Species kind, std::string_view texture) {
   for (const auto& look : kLooks) {
     const size_t at = texture.find(look.texture);
@@ -600,32 +635,11 @@ Species dressed(Species kind, std::string_view texture) {
     if (!look.has.empty()) kind.has = look.has;
     break;
   }
-  // A dragon's wings and eyes; it sleeps without any.
-  constexpr std::string_view kWings = "wing_fade.png^[multiply:";
-  if (const size_t at = texture.find(kWings); at != texture.npos) {
-    if (const auto wings = engine::parse_color(texture.substr(at + kWings.size(), 7))) kind.wings = *wings & 0xffffff;
-    constexpr std::pair<std::string_view, uint32_t> kEyes[] = {
-        {"green", 0x8fe03c}, {"orange", 0xffa020}, {"red", 0xff4030}, {"blue", 0x5cc8ff}, {"purple", 0xc070ff}};
-    const std::string_view shown = texture.substr(std::min(texture.find("_eyes_"), texture.size()));
-    kind.eyes = kind.color;
-    for (const auto& [word, color] : kEyes)
-      if (shown.find(word) != shown.npos) kind.eyes = color;
-  }
   for (const auto& [layer, word] : kLayers)
     if (texture.find(layer) != texture.npos) kind.more = word;
-  // Another horse's colour shows in its spots.
-  static constexpr std::string_view kPattern = "horse_pattern_", kMask = "[mask:faunel_";
-  const size_t spots = texture.find(kPattern), mask = texture.find(kMask);
-  if (spots != texture.npos && mask != texture.npos) {
-    const std::string_view number = texture.substr(spots + kPattern.size());
-    kind.pattern = kSpots[number.starts_with('1') ? 0 : number.starts_with('2') ? 1 : 2];
-    kind.marks = dressed({}, texture.substr(mask + kMask.size())).color;
-  }
-  // A dye, over the whole coat.
-  if (const size_t at = texture.find("_wool.png^[multiply:"); at != texture.npos) {
-    const std::string_view color = texture.substr(at + 20, texture.find(')', at) - at - 20);
-    if (const auto dye = engine::parse_color(color)) kind.color = *dye & 0xffffff;
-  }
+  color_dragon(kind, texture);
+  spot_horse(kind, texture);
+  dye_wool(kind, texture);
   return kind;
 }
 

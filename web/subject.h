@@ -36,6 +36,12 @@ struct Viewer {
 /// The dead look down on what is left of them, not out of it.
 inline double eye_height(const Player& player) { return player.dead ? 1.47 : player.properties().eye_height; }
 
+/// Out of what a page says: a number, or what holds without one.
+inline double number(const json& said, const char* key, double fallback) {
+  const auto at = said.find(key);
+  return at != said.end() && at->is_number() ? at->get<double>() : fallback;
+}
+
 /// One subject of all that a browser is shown and asks for. Each browser has its own of each, so members remember what
 /// it knows; what serves everybody stands in `Shared`.
 class Subject {
@@ -55,13 +61,6 @@ class Subject {
   virtual void removed(const Viewer&, const Object&) {}
 };
 
-/// A gun is another item after each shot and in each step of loading; this is the one that it is again afterwards.
-inline std::string_view lasting_name(const Content& content, std::string_view name) {
-  const size_t end = name.rfind('_');
-  const std::string_view state = end == name.npos ? "" : name.substr(end + 1);
-  const bool passes = state == "rld" || state == "uld" || (!state.empty() && state.find_first_not_of('r') == state.npos);
-  return passes && content.find(name.substr(0, end)) ? name.substr(0, end) : name;
-}
 /// For the page: what lies in a slot, with its name or description. Guns show their rounds in place of a count.
 inline json stack_news(const ItemStack& stack, std::string label) {
   json news{stack.name(), stack.count(), stack.wear(), std::move(label)};
@@ -87,15 +86,16 @@ struct Shared {
 };
 
 // The subjects, each in the file of its name.
-std::unique_ptr<Subject> see_land(Shared& shared);    // land.cpp: blocks and pictures
-std::unique_ptr<Subject> see_horizon(Shared& shared); // horizon.cpp: far land
-std::unique_ptr<Subject> see_bodies(Shared& shared);  // bodies.cpp: creatures, players, things
-std::unique_ptr<Subject> hands(Shared& shared);       // hands.cpp: keys, looks and clicks; where one stands
-std::unique_ptr<Subject> see_sky(Shared& shared);     // sky.cpp: clouds, rain, the liquid around one's eye
-std::unique_ptr<Subject> see_effects(Shared& shared); // effects.cpp: particles
-std::unique_ptr<Subject> glass(Shared& shared);       // glass.cpp: hotbar, health, chat and what packages put there
-std::unique_ptr<Subject> see_map(Shared& shared);     // map.cpp: the land from above
-std::unique_ptr<Subject> ears(Shared& shared);        // sounds.cpp
-std::unique_ptr<Subject> forms(Shared& shared);       // forms.cpp: what is open, and its items
+std::unique_ptr<Subject> see_land(Shared& shared);     // land.cpp: blocks and pictures
+std::unique_ptr<Subject> see_horizon(Shared& shared);  // horizon.cpp: far land
+std::unique_ptr<Subject> see_bodies(Shared& shared);   // bodies.cpp: creatures, players, things
+std::unique_ptr<Subject> hands(Shared& shared);        // hands.cpp: keys, looks and clicks; where one stands
+std::unique_ptr<Subject> see_grip(Shared& shared);     // grip.cpp: what one holds
+std::unique_ptr<Subject> see_sky(Shared& shared);      // sky.cpp: clouds, rain, the liquid around one's eye
+std::unique_ptr<Subject> see_effects(Shared& shared);  // effects.cpp: particles
+std::unique_ptr<Subject> glass(Shared& shared);        // glass.cpp: hotbar, health, chat and what packages put there
+std::unique_ptr<Subject> see_map(Shared& shared);      // map.cpp: the land from above
+std::unique_ptr<Subject> ears(Shared& shared);         // sounds.cpp
+std::unique_ptr<Subject> forms(Shared& shared);        // forms.cpp: what is open, and its items
 
 }  // namespace web

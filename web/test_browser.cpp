@@ -116,14 +116,27 @@ void TestBrowser::mouse(const std::string& what, double x, double y, const std::
   call("Input.dispatchMouseEvent",
        {{"type", what}, {"x", x}, {"y", y}, {"button", button}, {"buttons", buttons_}, {"clickCount", 1}});
 }
+/// It happened so many seconds ago: else the browser takes the time at which it hears of it.
+void TestBrowser::touch_event(const char* type, const json& points, double ago) {
+  const std::chrono::duration<double> now = std::chrono::system_clock::now().time_since_epoch();
+  begin("Input.dispatchTouchEvent", {{"type", type}, {"touchPoints", points}, {"timestamp", now.count() - ago}});
+}
 void TestBrowser::touch(double x, double y) {
-  begin("Input.dispatchTouchEvent",
-        {{"type", touches_ ? "touchMove" : "touchStart"}, {"touchPoints", json::array({{{"x", x}, {"y", y}}})}});
-  touches_ = true;
+  touch_event(std::exchange(touches_, true) ? "touchMove" : "touchStart", json::array({{{"x", x}, {"y", y}}}));
 }
 void TestBrowser::lift() {
-  begin("Input.dispatchTouchEvent", {{"type", "touchEnd"}, {"touchPoints", json::array()}});
+  touch_event("touchEnd", json::array());
   touches_ = false;
+}
+void TestBrowser::flick(const std::vector<std::pair<double, double>>& way) {
+  constexpr double kPause = 0.02;
+  double ago = kPause * double(way.size());
+  const char* type = "touchStart";
+  for (const auto& [x, y] : way) {
+    touch_event(type, json::array({{{"x", x}, {"y", y}}}), ago);
+    type = "touchMove", ago -= kPause;
+  }
+  touch_event("touchEnd", json::array());
 }
 
 }  // namespace web

@@ -6,6 +6,8 @@
 #include <nlohmann/json.hpp>
 #include <optional>
 #include <string>
+#include <utility>
+#include <vector>
 
 #include "web/test_line.h"
 
@@ -25,14 +27,18 @@ class TestBrowser {
   void key(const std::string& code, bool down);
   /// `mouseMoved`, `mousePressed` or `mouseReleased`, with the `left` or the `right` button.
   void mouse(const std::string& what, double x, double y, const std::string& button = "none");
-  /// One finger goes there; `lift` ends it. Neither waits for the page: what comes slowly is another gesture.
+  /// One finger goes there, and stays until it is lifted.
   void touch(double x, double y);
   void lift();
+  /// One finger passes these places and is lifted, all within a moment: a tap or a stroke, even if the browser gets to
+  /// see it late and bit by bit.
+  void flick(const std::vector<std::pair<double, double>>& way);
   /// What the page has said in its console that isn't in order.
   std::vector<std::string> complaints;
 
  private:
   int begin(const std::string& method, const nlohmann::json& parameters);
+  void touch_event(const char* type, const nlohmann::json& points, double ago = 0);
   nlohmann::json call(const std::string& method, const nlohmann::json& parameters = nlohmann::json::object());
 
   std::filesystem::path folder_;

@@ -38,6 +38,7 @@ std::vector<Kind::Piece> trophy_of(const ItemDef& def, Pictures& pictures) {
   const size_t end = def.name.rfind("trophy");
   if (end == def.name.npos || def.collision_box.fixed.empty()) return {};
   const std::string name = def.name.substr(0, end);
+  // One animal's trophy isn't called as the animal is.
   const auto species = find_species(name == "beastmere:wolverine" ? "beastmere:volverine" : name);
   if (!species) return {};
 

@@ -111,6 +111,8 @@ class Objects {
   Slot<void(Player&, double height, Pos ground)> landed;
   /// Hears of each entity that goes with the end of this step: dead, caught or used up.
   Slot<void(Object&)> removed;
+  /// From where a player is shown the world, if not as packages say: nodes to the right, up and ahead of his head.
+  Slot<Vec3(const Player&)> seat;
 
   // The engine's part.
   Player& add_player(std::string name, Vec3 pos);

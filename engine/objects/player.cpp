@@ -2,6 +2,8 @@
 
 #include <cmath>
 
+#include "engine/objects/objects.h"
+
 namespace engine {
 
 Player* as_player(Actor* actor) { return dynamic_cast<Player*>(actor); }
@@ -19,12 +21,13 @@ Player::Player(Server& server, std::string name, const Content& content)
 Player::~Player() = default;
 
 Vec3 Player::eye_pos() const { return pos() + Vec3{0, properties().eye_height, 0}; }
-/// Who rides sees from another place than his head's, and what is in the middle of his picture is what he aims at. The
-/// line begins beside his head, even if he looks over his own shoulder.
+/// What is in the middle of his picture is what he aims at. The line begins beside his head, even if he looks over his own
+/// shoulder.
 Vec3 Player::aim_pos() const {
-  if (saddle > 0 && object_.parent()) return eye_pos() + Vec3{0, saddle, 0};
+  const auto& shown_from = object_.record()->owner->seat;
+  const Vec3 seat = shown_from ? shown_from(*this) : eye_offset_first / 10;
   const Vec3 ahead = yaw_dir(look_yaw), right{ahead.z, 0, -ahead.x};
-  const Vec3 off = (right * eye_offset_first.x + Vec3{0, eye_offset_first.y, 0} + ahead * eye_offset_first.z) / 10;
+  const Vec3 off = right * seat.x + Vec3{0, seat.y, 0} + ahead * seat.z;
   return eye_pos() + off - look_dir() * std::min(0.0, dot(off, look_dir()));
 }
 Vec3 Player::look_dir() const { return yaw_dir(look_yaw) * std::cos(look_pitch) + Vec3{0, std::sin(look_pitch), 0}; }

@@ -60,7 +60,6 @@ class Player final : public Actor {
   // Tenths of a node to the right, up and ahead, by which he sees from elsewhere than from his head; the third
   // person's is only kept.
   Vec3 eye_offset_first, eye_offset_third;
-  double saddle = 0;  // nodes above his head from which a rider sees instead
   PhysicsOverride physics;
   int breath = 15;
   int wield_slot = 1;

@@ -37,6 +37,7 @@ struct ParticleDef {
   std::optional<Animation2D> animation;
   std::string player;  // only for this one
   ObjectRef attached;
+  ObjectRef source;  // whose breath or shot it is: seen, they begin at his mouth or muzzle, wherever that is then
   double glow = 0;
   std::string node;  // looks like this node
 };

@@ -344,7 +344,8 @@ void Bullet::bleed() {
 // ---- Launching
 
 void launch(Server& server, Player& player, const Launch& shot) {
-  const Vec3 ahead = player.look_dir(), muzzle = player.pos() + Vec3{0, 1.45, 0};
+  const Vec3 from_saddle = player.aim_pos() - player.eye_pos();  // where a rider sees from
+  const Vec3 ahead = player.look_dir(), muzzle = player.pos() + Vec3{0, 1.45, 0} + from_saddle;
   server.play_sound(std::string(shot.sound), {.pos = player.pos(), .max_hear_distance = 500}, true);
   if (shot.smoke > 0)
     server.particle({.texture = "tnt_smoke.png",
@@ -355,6 +356,7 @@ void launch(Server& server, Player& player, const Launch& shot) {
                      .max_life = 1,
                      .min_size = shot.smoke / 2,
                      .max_size = shot.smoke / 2,
+                     .source = player.ref(),
                      .glow = 5});
 
   const double spread = (100 - shot.hit.accuracy) / 10 / shot.skill;
@@ -381,6 +383,8 @@ void launch(Server& server, Player& player, const Launch& shot) {
     object.set_rotation(turned_ahead(player));
   }
 }
+
+bool is_shot(const Object& object) { return dynamic_cast<const Bullet*>(object.entity.get()); }
 
 void register_bullet(Server& server) {
   register_look(server, "gunvale:shot_bullet_visual", {1, 1, 1}, "gunvale_bulletshot.png");

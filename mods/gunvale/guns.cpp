@@ -54,6 +54,7 @@ class States {
   }
   ItemDef& put(std::string_view suffix, ItemDef def) {
     const std::string name = name_ + std::string(suffix);
+    def.extensions.get<GunState>().gun = name_;
     return gun_.wears ? server_.content.register_tool(name, std::move(def))
                       : server_.content.register_craft_item(name, std::move(def));
   }
@@ -114,6 +115,7 @@ class States {
       if (gun_.after_shot == AfterShot::ejects) looks = first ? "_noclip" : last ? "_rld" : "";
       if (gun_.after_shot == AfterShot::cycles) looks = last ? "_rld" : "";  // the slide is back
       ItemDef def = item(suffix, looks);
+      def.extensions.get<GunState>().loads = true;
       State& state = def.extensions.get<State>();
       state.gv_next_reload = last ? name_ : name_ + suffix + "r";
       state.load_sound = stages_[i];

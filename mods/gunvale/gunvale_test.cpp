@@ -246,6 +246,13 @@ TEST_F(GunvaleTest, WhoRunsIntoAShotIsHit) {
   EXPECT_TRUE(world->objects.entities("gunvale:shot_bullet").empty());
 }
 
+TEST_F(GunvaleTest, RidersShootFromWhereTheySee) {
+  arm("makarov", "9mm 10");
+  ann->eye_offset_first = {0, 20, 5};
+  left();
+  EXPECT_NEAR(world->objects.entities("gunvale:shot_bullet").at(0).pos().y, 0.5 + 1.45 + 2, 1e-9);
+}
+
 TEST_F(GunvaleTest, LeavesMakeAShurikenThinForAMomentOnly) {
   world.put({0, 2, 2}, "default:leaves");
   carry({"steel_shuriken"});

@@ -161,6 +161,7 @@ void show(const Dragon& self, Vec3 from, Vec3 dir) {
        .max_size = (is_fire ? 12 : 8) * size,
        .collision = true,
        .collision_removal = true,
+       .source = self.object,
        .glow = 16});
 }
 
@@ -338,6 +339,12 @@ void burn_object(Server& server, const ObjectRef& object) {
   const double size = his.visual_size.x != 0 ? his.collisionbox.x2 * 32 / his.visual_size.x : 0;
   fire.properties().visual_size = {size, size, 1};
   spare(server, object, 15);
+}
+
+std::optional<Element> breath_around(const Object& object) {
+  if (dynamic_cast<const DragonFire*>(object.entity.get())) return Element::fire;
+  if (dynamic_cast<const DragonIce*>(object.entity.get())) return Element::ice;
+  return {};
 }
 
 void register_breath(Server& server) {

@@ -243,6 +243,8 @@ engine::ObjectRef call_dragon(engine::Server& server, engine::Vec3 pos, std::str
 
 void freeze_object(engine::Server& server, const engine::ObjectRef& object);
 void burn_object(engine::Server& server, const engine::ObjectRef& object);
+/// Which of both that is, around somebody whom a breath has caught. None for everything else.
+std::optional<Element> breath_around(const engine::Object& object);
 
 // ---- Flight (flight.cpp)
 

@@ -4,7 +4,7 @@ import { bind, byTouch, occupy, release } from './hands.js'
 import { on, say } from './line.js'
 import { carries, layDown, showSlots, toss } from './slots.js'
 import { hideTip } from './tips.js'
-import { change, forget, said, value } from './values.js'
+import { forget, said, value } from './values.js'
 
 const LARGEST = 60, SMALL = 34  // points for a slot
 const FINGER = 16

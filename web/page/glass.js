@@ -7,7 +7,6 @@ import './touch.js'
 import { bind, byTouch, catchMouse, isFree, keys, occupy, press, release } from './hands.js'
 import { on, say } from './line.js'
 import { me } from './me.js'
-import { tell } from './news.js'
 import { fill, itemPicture } from './text.js'
 
 const $ = id => document.getElementById(id)
@@ -86,16 +85,6 @@ on('what', what => {
   const [name, info] = $('what').children
   $('what').classList.toggle('seen', !!what)
   if (what) fill(name, what[1].startsWith(what[0]) ? '' : what[0]), fill(info, what[1])
-})
-
-// ---- Rides
-
-let rides = false
-on('way', ([pace]) => {
-  const began = !pace && !rides
-  rides = !pace
-  // The dead don't walk either, and are told so a moment later.
-  if (began) setTimeout(() => { if (rides && isFree()) tell(`To get off, ${byTouch ? 'tap' : 'right-click'} what you sit on. From an animal, sneak.`) }, 500)
 })
 
 // ---- Death

@@ -21,10 +21,10 @@ export class Hand {
   constructor(gl, quads, bodies) {
     this.gl = gl, this.quads = quads, this.bodies = bodies
     let isNew = true  // to guns
-    on('holds', ({ thing, light, item, aims, loads, wants, bare }) => {
+    on('holds', ({ thing, light, item, aims, loads, bare }) => {
       if (item !== this.item) this.raised = 0
       this.thing = thing, this.light = light, this.item = item, this.aims = aims, this.loads = loads, this.bare = bare
-      if (wants && isNew) isNew = false, byTouch ? tell('A tap loads, a held finger shoots.') : tell('The right button loads, the left one shoots.')
+      if (loads !== undefined && isNew) isNew = false, byTouch ? tell('A tap loads, a held finger shoots.') : tell('The right button loads, the left one shoots.')
     })
     on('kick', () => this.kick = 1)
     addEventListener('pointerdown', e => { if (document.pointerLockElement || e.pointerType === 'touch') this.swing = 1 })

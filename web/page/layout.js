@@ -7,7 +7,7 @@ export const points = n => `calc(var(--u) * ${+(n / 60).toFixed(4)})`
 export const letters = n => `max(9px, ${points(n)})`
 
 const GAP = [5 / 4, 15 / 13], PAD = 3 / 8
-export const HALF = GAP[1] * 0.35  // half of an old button's height
+const HALF = GAP[1] * 0.35  // half of an old button's height
 
 const old = {
   picture: (x, y, w, h) => [PAD + x, PAD + y, w, h],

@@ -10,6 +10,7 @@ import './veil.js'
 import './forms.js'
 import './menu.js'
 import './phone.js'
+import './rides.js'
 
 const notice = document.getElementById('notice')
 on('gone', () => notice.textContent = 'The game is gone. It goes on here as soon as it answers.')

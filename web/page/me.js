@@ -2,13 +2,12 @@
 import { on, say } from './line.js'
 
 const options = new URLSearchParams(location.search)
-export const me = { pos: null, shown: [0, 0, 0], eye: 1.47, yaw: +(options.get('yaw') ?? 0), pitch: +(options.get('pitch') ?? 0), seat: [0, 0, 0], up: 0, lift: 0, time: 0.5, hp: 20, breath: 15, slot: 1, slots: 8, fov: 72 }
+export const me = { pos: null, shown: [0, 0, 0], eye: 1.47, yaw: +(options.get('yaw') ?? 0), pitch: +(options.get('pitch') ?? 0), seat: [0, 0, 0, 0], time: 0.5, hp: 20, breath: 15, slot: 1, slots: 8, fov: 72 }
 on('me', told => { me.at = me.boxes = me.digs = me.zoom = undefined; Object.assign(me, told) })
 // From the lower edge to the upper; a phone held upright would else show a narrow strip.
 const widen = () => me.fov = Math.max(72, Math.atan(0.48 * innerHeight / innerWidth) * 360 / Math.PI)
 addEventListener('resize', widen), widen()
 for (const name of ['hp', 'breath', 'time', 'seat']) on(name, value => me[name] = value)
-on('seat', () => me.lift = 0)
 
 // Who comes looks where he looked; who comes back has looked about meanwhile.
 on('welcome', before => {
@@ -23,11 +22,11 @@ export const turn = (yaw, pitch) => {
   me.pitch = Math.max(-1.55, Math.min(1.55, me.pitch + pitch * slow))
 }
 
-let yaw, pitch, up  // as told last
+let yaw, pitch  // as told last
 on('look', look => { [me.yaw, me.pitch] = [yaw, pitch] = look })
 export const tellLook = () => {
-  if (Math.abs(me.yaw - yaw) < 5e-4 && Math.abs(me.pitch - pitch) < 5e-4 && me.up === up) return
-  yaw = me.yaw, pitch = me.pitch, up = me.up, say({ yaw, pitch, up })
+  if (Math.abs(me.yaw - yaw) < 5e-4 && Math.abs(me.pitch - pitch) < 5e-4) return
+  yaw = me.yaw, pitch = me.pitch, say({ yaw, pitch })
 }
 /// Who touches the world points at what is under his finger, not at the middle of the picture. Without a place he looks
 /// ahead again.

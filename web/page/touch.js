@@ -1,5 +1,5 @@
 // Fingers: the left thumb walks, a drag looks, a finger held digs and hits where it is, a tap places and uses.
-import { bind, byTouch, hold, isFree, press } from './hands.js'
+import { byTouch, hold, isFree, press } from './hands.js'
 import { on, say } from './line.js'
 import { me, point, turn } from './me.js'
 

@@ -73,7 +73,7 @@ export class World {
   reach = 40  // how far the land goes that has come
   far = 40    // the same, gliding
   eye = new Float64Array(3)
-  seat = new Float64Array(3)  // of the eye beside oneself, for who rides; it glides there
+  seat = new Float64Array(4)  // me.seat; it glides there
   angle = 72  // from the picture's lower edge to the upper
 
   setBlock(data) {
@@ -113,10 +113,9 @@ export class World {
     this.figures.draw()
     const sharp = Math.min(2, devicePixelRatio), wide = canvas.clientWidth * sharp | 0, high = canvas.clientHeight * sharp | 0  // nobody sees finer points
     if (canvas.width !== wide || canvas.height !== high) canvas.width = wide, canvas.height = high
-    const { seat } = this, saddle = this.bodies.saddle(), east = Math.cos(yaw), north = Math.sin(yaw)
-    me.up = saddle ? saddle - me.eye : 0
-    for (let i = 0; i < 3; i++) seat[i] += ((!saddle ? me.seat[i] : i === 1 ? me.up : 0) - seat[i]) * Math.min(1, seconds * 7)
-    eye[0] = shown[0] + seat[0] * east - seat[2] * north, eye[1] = shown[1] + me.eye + seat[1] + me.lift, eye[2] = shown[2] + seat[0] * north + seat[2] * east
+    const { seat } = this, east = Math.cos(yaw), north = Math.sin(yaw)
+    for (let i = 0; i < 4; i++) seat[i] += (me.seat[i] - seat[i]) * Math.min(1, seconds * 7)
+    eye[0] = shown[0] + seat[0] * east - seat[2] * north, eye[1] = shown[1] + me.eye + seat[1], eye[2] = shown[2] + seat[0] * north + seat[2] * east
     this.sort(Math.floor((eye[0] + 0.5) / 16), Math.floor((eye[1] + 0.5) / 16), Math.floor((eye[2] + 0.5) / 16))
     const isOpen = !this.sky.hidesLand(eye[1])
     this.far += (Math.max(this.reach, isOpen ? this.horizon.reach : 0) - this.far) * Math.min(1, seconds * 2)
@@ -141,7 +140,7 @@ export class World {
     for (let i = 0; i < near.length && near[i].away <= FINE; i++) this.drawPart(quads.solid, near[i], 4)
     gl.disable(gl.CULL_FACE)
     for (let i = 0; i < near.length; i++) this.drawPart(quads.solid, near[i], 1)
-    this.bodies.draw(quads.solid, me, eye)
+    this.bodies.draw(quads.solid, me, eye, seat[3])
     gl.enable(gl.CULL_FACE)
     if (isOpen && !murk) this.horizon.draw(eye, seconds, this.isSeen)
     gl.disable(gl.CULL_FACE)

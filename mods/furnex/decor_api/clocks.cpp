@@ -59,9 +59,9 @@ class Wheel final : public Companion {
 
 }  // namespace
 
-bool goes(const engine::Object& object) {
+std::optional<bool> clock_goes(const Object& object) {
   const auto* const wheel = dynamic_cast<const Wheel*>(object.entity.get());
-  return wheel && wheel->goes();
+  return wheel ? std::optional(wheel->goes()) : std::nullopt;
 }
 
 void add_clock(Server& server, PieceDef& piece, const ClockWork& work) {

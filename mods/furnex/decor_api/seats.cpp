@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "furnex/decor_api/uses.h"
+#include "furnex/furnex.h"
 #include "player_api/player_api.h"
 
 namespace furnex {
@@ -87,6 +88,7 @@ void sit_down(Server& server, Pos pos, const Node& node, const Seat& seat, Playe
   here.former = player.physics;
   here.model = look.model;
   player.ref().attach(place);
+  player.set_look_yaw(place.yaw());  // away from the back
   player.physics.speed = player.physics.jump = 0;
   player.meta().set(kRecord, serialize(record_of(pos, here.former, look)));
   server.world.meta(pos).set(kBusy, player.name());
@@ -97,10 +99,7 @@ void sit_down(Server& server, Pos pos, const Node& node, const Seat& seat, Playe
 void click_seat(Server& server, Pos pos, const Node& node, const Seat& seat, Player& player) {
   const ObjectRef held_by = player.ref().parent();
   Sitting* const here = sitting_on(server, pos);
-  if (here && here->object == held_by) {
-    player.ref().detach();
-    return player.set_pos(player.pos() + Vec3{0, 0.1, 0});  // out of the cushion, or they would fall through it
-  }
+  if (here && here->object == held_by) return get_up(player);
   if (held_by.entity<Sitting>() || server.packages.get<player_api::PlayerApi>().lies(player)) return;
   if (here)
     server.chat_to(player.name(), server.packages.get<Furnex>().S("This seat is busy!"));
@@ -109,6 +108,12 @@ void click_seat(Server& server, Pos pos, const Node& node, const Seat& seat, Pla
 }
 
 }  // namespace
+
+bool sits(const Player& player) { return player.ref().parent().entity<Sitting>(); }
+void get_up(Player& player) {
+  player.ref().detach();
+  player.set_pos(player.pos() + Vec3{0, 0.1, 0});  // out of the cushion, or they would fall through it
+}
 
 void add_seat(Server& server, PieceDef& piece, const Seat& seat) {
   piece.type = "seat";

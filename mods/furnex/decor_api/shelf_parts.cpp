@@ -45,6 +45,8 @@ bool smooth_rotate_step(double& angle, double target, double& step_c, double vel
   return false;
 }
 
+bool is_part(const Object& object) { return object.entity && object.def().name.starts_with("modern:"); }
+
 std::optional<Vec3> shut_rotation(const Object& object) {
   const auto* const part = dynamic_cast<const ShelfPart*>(object.entity.get());
   const double* const angle = part ? part->start_v.number() : nullptr;

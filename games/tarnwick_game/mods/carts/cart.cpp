@@ -218,6 +218,11 @@ void Cart::turn_to(Pos dir) {
   object.set_animation({.from = frame, .to = frame, .speed = 1});
 }
 
+double slope_of(const Object& object) {
+  if (!dynamic_cast<const Cart*>(object.entity.get()) || object.animation.from == 0) return 0;
+  return (object.animation.from == 1 ? -1 : 1) * std::numbers::pi / 4;
+}
+
 void Cart::renew_sound(double dtime) {
   if (!sound_ttl) {
     sound_ttl = 1;

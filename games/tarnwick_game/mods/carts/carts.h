@@ -45,6 +45,9 @@ std::optional<Correction> pathfinder(engine::World& world, const Carts& carts, e
                                      engine::Pos old_dir, double distance, const std::optional<engine::Keys>& ctrl,
                                      std::optional<int> pf_switch, std::optional<int> railtype);
 
+/// By how many radians a cart climbs or, below 0, goes down. 0 for everything else.
+double slope_of(const engine::Object& object);
+
 void init(engine::Server& server);
 
 }  // namespace carts
