@@ -7,8 +7,8 @@
 #include <mutex>
 
 #include "bench/game.h"
+#include "web/line/test_line.h"
 #include "web/screen.h"
-#include "web/test_line.h"
 
 using namespace engine;
 

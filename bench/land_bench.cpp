@@ -1,7 +1,7 @@
 #include <benchmark/benchmark.h>
 
 #include "bench/game.h"
-#include "web/land.h"
+#include "web/land/land.h"
 
 using namespace engine;
 

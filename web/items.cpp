@@ -6,8 +6,8 @@
 #include <optional>
 
 #include "engine/items/item_stack.h"
-#include "web/kinds.h"
-#include "web/sketch.h"
+#include "web/land/kinds.h"
+#include "web/paint/sketch.h"
 
 namespace web {
 namespace {

@@ -5,7 +5,7 @@
 #include <unordered_map>
 
 #include "engine/content/content.h"
-#include "web/painter.h"
+#include "web/paint/painter.h"
 
 namespace web {
 

@@ -4,7 +4,7 @@
 #include <string>
 
 #include "engine/forms/form.h"
-#include "web/gate.h"
+#include "web/line/gate.h"
 
 namespace web {
 

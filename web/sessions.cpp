@@ -2,7 +2,7 @@
 
 #include <chrono>
 
-#include "web/harm.h"
+#include "web/player/harm.h"
 
 namespace web {
 namespace {

@@ -3,11 +3,11 @@
 #include <memory>
 #include <vector>
 
-#include "web/gate.h"
-#include "web/horizon.h"
-#include "web/land.h"
-#include "web/models.h"
-#include "web/passwords.h"
+#include "web/bodies/models.h"
+#include "web/land/horizon.h"
+#include "web/land/land.h"
+#include "web/line/gate.h"
+#include "web/line/passwords.h"
 #include "web/subject.h"
 
 namespace web {

@@ -85,7 +85,7 @@ struct Shared {
   Models& models;
 };
 
-// The subjects, each in the file of its name.
+// The subjects. Who looks has one of each.
 std::unique_ptr<Subject> see_land(Shared& shared);     // land.cpp: blocks and pictures
 std::unique_ptr<Subject> see_horizon(Shared& shared);  // horizon.cpp: far land
 std::unique_ptr<Subject> see_bodies(Shared& shared);   // bodies.cpp: creatures, players, things

@@ -9,7 +9,7 @@
 #include <utility>
 #include <vector>
 
-#include "web/test_line.h"
+#include "web/line/test_line.h"
 
 namespace web {
 

@@ -1,0 +1,49 @@
+// What somebody sees in his own hand.
+#include <algorithm>
+
+#include "gunvale/gunvale.h"
+#include "web/bodies/models.h"
+#include "web/subject.h"
+
+namespace web {
+namespace {
+
+constexpr double kGlance = 0.15;
+
+class Grip final : public Subject {
+ public:
+  explicit Grip(Shared& shared) : models_(shared.models) {}
+
+  void show(const Viewer& viewer, double dtime) override {
+    if ((glance_ -= dtime) > 0) return;
+    glance_ = kGlance;
+    Player& player = viewer.player;
+    const std::string name = player.wielded_item().name();
+    const int thing = name.empty() ? models_.of_arm() : models_.of_item(name);
+    const ItemDef* const def = viewer.server.content.find(name);
+    const int around = light_around(viewer.server.world, player.eye_pos()), own = def ? def->light_source : 0;
+    const int light = (around & 15) | std::max(around >> 4, own) << 4;
+    if (thing == thing_ && light == light_ && name == name_) return;
+    if (thing != thing_ && thing >= 0) viewer.send(models_.message(thing), true);
+    thing_ = thing, light_ = light, name_ = name;
+
+    const auto* const gun = def ? def->extensions.find<gunvale::GunState>() : nullptr;
+    const bool shoots = gun || (def && def->kind == ItemKind::tool && def->range == 0);  // it reaches nothing by itself
+    json holds{
+        {"thing", thing}, {"light", light}, {"item", gun ? gun->gun : name}, {"aims", shoots}, {"bare", name.empty()}};
+    if (gun) holds["loads"] = gun->loads;
+    viewer.tell({{"holds", holds}});
+  }
+
+ private:
+  Models& models_;
+  double glance_ = 0;
+  int thing_ = -1, light_ = 0;  // as told last, as the name
+  std::string name_;
+};
+
+}  // namespace
+
+std::unique_ptr<Subject> see_grip(Shared& shared) { return std::make_unique<Grip>(shared); }
+
+}  // namespace web

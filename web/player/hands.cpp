@@ -1,0 +1,339 @@
+// What a player does: keys, looks and clicks go to the server; where he is and what he points at come back.
+#include <algorithm>
+#include <cmath>
+
+#include "engine/objects/physics.h"
+#include "engine/server/dropped_item.h"
+#include "engine/world/boxes.h"
+#include "furnex/furnex.h"
+#include "web/bodies/models.h"
+#include "web/player/lag.h"
+
+namespace web {
+namespace {
+
+constexpr double kRest = 0.15;    // between two nodes that one dig after the other
+constexpr double kPlace = 0.25;   // between two that one places
+constexpr double kGlance = 0.1;   // who stands still looks this often for what has changed before him
+constexpr double kPickUp = 0.25;  // between two things that one picks up
+constexpr double kSilence = 1.2;  // whose page says nothing for so long stands still: he may not see where he goes
+constexpr double kLatest = 0.5;   // who sees the world later than that has to aim ahead
+constexpr double kDrift = 0.001;  // by which two clocks go apart between two messages, at most
+constexpr double kStep = 1.05;    // nodes: so high a jump takes whoever walks by finger
+constexpr double kSlept = 2;      // by which no message is late: his computer's clock stood still
+
+double thousandth(double v) { return std::round(v * 1000) / 1000; }
+json place(Vec3 v) { return {thousandth(v.x), thousandth(v.y), thousandth(v.z)}; }
+
+bool flag(const json& said, const char* key) {
+  const auto at = said.find(key);
+  return at != said.end() && at->is_boolean() && at->get<bool>();
+}
+
+/// Keys by their letters; the buttons stay as they are.
+Keys held(const std::string& letters, const Keys& before) {
+  const auto key = [&](char c) { return letters.find(c) != letters.npos; };
+  return {.up = key('w'),
+          .down = key('s'),
+          .left = key('a'),
+          .right = key('d'),
+          .jump = key('j'),
+          .sneak = key('n'),
+          .aux1 = key('e'),
+          .zoom = key('z'),
+          .dig = before.dig,
+          .place = before.place};
+}
+
+/// Whether a player walks straight against something that a jump takes him onto.
+bool meets_step(const Viewer& viewer, const Keys& keys) {
+  const Object& object = *viewer.player.ref().record();
+  const MoveResult& met = object.moved;
+  const bool is_stopped = std::any_of(met.collisions.begin(), met.collisions.end(),
+                                      [](const Collision& with) { return with.node && with.axis != 1; });
+  const Vec3 ahead = yaw_dir(viewer.player.look_yaw), right{ahead.z, 0, -ahead.x};
+  const Vec3 way = normalize(ahead * (keys.up - keys.down) + right * (keys.right - keys.left));
+  if (!is_stopped || !met.touching_ground || keys.sneak || way == Vec3{}) return false;
+  const double pace = walking_pace(viewer.server.world, viewer.player);
+  if (std::hypot(object.velocity.x, object.velocity.z) > pace / 2) return false;  // he goes along it
+
+  Body body{.pos = object.pos, .velocity = {0, kStep, 0}, .box = object.box, .self = &object};
+  thread_local MoveResult then;
+  move_body(viewer.server.world, &viewer.server.objects, body, 1, then);
+  if (then.collides) return false;
+  body.velocity = way * 0.3;
+  move_body(viewer.server.world, &viewer.server.objects, body, 1, then);
+  return !then.collides;
+}
+
+/// Has a player look where his finger points, for as long as something is done with it.
+class Pointing {
+ public:
+  Pointing(const Viewer& viewer, const std::optional<std::pair<double, double>>& finger)
+      : player_(viewer.player), yaw_(player_.look_yaw), pitch_(player_.look_pitch) {
+    if (finger) viewer.server.clients().look(player_, finger->first, finger->second);
+    then_yaw_ = player_.look_yaw, then_pitch_ = player_.look_pitch;
+  }
+  ~Pointing() {
+    const bool was_turned = player_.look_yaw != then_yaw_ || player_.look_pitch != then_pitch_;  // into a bed
+    if (!was_turned) player_.look_yaw = yaw_, player_.look_pitch = pitch_;
+  }
+  Pointing(const Pointing&) = delete;
+
+ private:
+  Player& player_;
+  double yaw_, pitch_, then_yaw_, then_pitch_;
+};
+
+class Hands final : public Subject {
+ public:
+  explicit Hands(Shared& shared) : shared_(shared) {}
+
+  void take(const Viewer& viewer, const json& said) override {
+    Clients& clients = viewer.server.clients();
+    Player& player = viewer.player;
+    notice_turn(player);
+    if (said.contains("yaw") && !is_turned_) clients.look(player, number(said, "yaw", 0), number(said, "pitch", 0));
+    look_ = {player.look_yaw, player.look_pitch};
+    if (const auto keys = said.find("keys"); keys != said.end() && keys->is_string())
+      hear_keys(viewer, keys->get<std::string>());
+    if (const auto finger = said.find("finger"); finger != said.end())
+      finger_ = finger->is_object() ? std::optional(std::pair(number(*finger, "yaw", 0), number(*finger, "pitch", 0)))
+                                    : std::nullopt;
+    const Pointing pointing(viewer, finger_);
+    if (said.contains("select")) clients.select(player, int(std::clamp(number(said, "select", 1), 0.0, 99.0)));
+    if (said.contains("left")) keys_.dig = flag(said, "left");
+    if (said.contains("right")) keys_.place = flag(said, "right");
+    if (const double now = number(said, "t", -1); now >= 0) hear_time(now / 1000, number(said, "late", late_));
+    clients.set_keys(player, keys_), hops_ = false;
+    if (said.contains("left")) keys_.dig ? press(viewer) : clients.stop_digging(player);
+    if (flag(said, "right")) {
+      const ItemStack held = player.wielded_item();
+      place_or_use(viewer);
+      const bool is_left = player.wielded_item() == held && !clients.form_open(player);
+      if (is_left && !keys_.jump) tell_why_not(viewer);  // who jumps knows
+    }
+    if (flag(said, "tap")) tap(viewer);
+    if (said.contains("drop")) clients.drop(player, int(std::clamp(number(said, "drop", 1), 1.0, 65535.0)));
+    glance_ = 0;
+  }
+
+  void show(const Viewer& viewer, double dtime) override {
+    Player& player = viewer.player;
+    clock_ += dtime;
+    if (clock_ > silent_at_) {
+      viewer.server.clients().set_keys(player, {});
+      viewer.server.clients().stop_digging(player);
+      work_ = {};
+      return;
+    }
+    if (const bool hops = steps_up_ && meets_step(viewer, keys_); std::exchange(hops_, hops) != hops) {
+      Keys keys = keys_;
+      keys.jump |= hops;
+      viewer.server.clients().set_keys(player, keys);
+    }
+    json news;
+    notice_turn(player);
+    if (std::exchange(is_turned_, false)) news["look"] = {player.look_yaw, player.look_pitch};
+    if (const auto ride = ride_of(player); std::exchange(ride_, ride) != ride && !ride.empty()) news["rides"] = ride;
+    if (json pos = place(player.ref().pos()); pos != pos_) {
+      news["pos"] = pos_ = std::move(pos), glance_ = 0;
+      news["pos"].push_back(std::round((clock_ + ahead_) * 1000));  // his keys have been heard until then
+    }
+    if ((next_way_ -= dtime) <= 0) {
+      next_way_ = kGlance;
+      const auto [offset, lift] = seat_of(shared_, player);
+      json sees_from = place(offset);
+      sees_from.push_back(lift);
+      if (sees_from != sees_from_) news["seat"] = sees_from_ = std::move(sees_from);
+      if (json way = way_ahead(viewer); way != way_) news["way"] = way_ = std::move(way);
+    }
+    const Pointing pointing(viewer, finger_);
+    rest_ -= dtime;
+    const bool goes_on = placing_ == Placing::done || placing_ == Placing::under_him;
+    if (keys_.place && goes_on && (next_place_ -= dtime) <= 0) place_or_use(viewer);
+    if (keys_.dig) glance_ = 0;
+    if ((glance_ -= dtime) <= 0) {
+      glance_ = kGlance;
+      const Pointed at = keys_.dig ? pointed_then(viewer, late_) : viewer.server.pointed_by(player);
+      if (keys_.dig) go_on(viewer, at);
+      json me = tell(viewer, at);
+      if (me != me_) news["me"] = me_ = std::move(me);
+    }
+    if (!news.empty()) viewer.tell(news);
+  }
+
+ private:
+  void hear_keys(const Viewer& viewer, const std::string& letters) {
+    const bool jumped = keys_.jump;
+    keys_ = held(letters, keys_);
+    steps_up_ = letters.find('u') != letters.npos;
+    if (keys_.jump && !jumped) get_off(viewer);
+  }
+  /// What time it is for the page, and how old is what it shows of others. It waits for an answer.
+  void hear_time(double now, double late) {
+    const double ahead = now - clock_;  // less, if the message took its time
+    ahead_ = ahead < ahead_ - kSlept ? ahead : std::max(ahead_ - kDrift, ahead);
+    late_ = std::clamp(late, 0.0, kLatest);
+    pos_ = {};
+    silent_at_ = clock_ + kSilence;
+  }
+  /// The game turns those who get into a saddle, a boat or a bed.
+  void notice_turn(const Player& player) {
+    const std::pair look(player.look_yaw, player.look_pitch);
+    is_turned_ |= look_ && *look_ != look;
+    look_ = look;
+  }
+
+  /// What the left button was last pressed on, or went on with.
+  struct Work {
+    Pos pos;
+    ContentId node = kIgnore;
+    std::string tool;
+    bool operator==(const Work&) const = default;
+  };
+  static Work work(const Viewer& viewer, const Pointed& at) {
+    if (!at.is_node()) return {};
+    return {at.under, viewer.server.world.cell(at.under).id, viewer.player.wielded_item().name()};
+  }
+
+  /// Whoever sits on what isn't alive has no other use for jumping.
+  static void get_off(const Viewer& viewer) {
+    Player& player = viewer.player;
+    if (ride_of(player) != "seat") return;
+    if (furnex::sits(player)) return furnex::get_up(player);
+    ObjectRef seat = player.ref().parent();
+    seat.rightclick(player);  // no click of his own: that would use what he holds, and reach no farther
+  }
+  void press(const Viewer& viewer) {
+    const Pointed at = pointed_then(viewer, late_);
+    if (!at.is_node()) {
+      viewer.server.clients().left_click(viewer.player, at);
+    } else {
+      const std::string why = withstands(viewer, at.under);
+      if (viewer.server.clients().start_digging(viewer.player, at.under) && !why.empty())
+        viewer.tell({{"notices", {why}}});
+    }
+    work_ = work(viewer, at), pending_ = false;
+    rest_ = at.is_object() ? rest_after(viewer, at.ref) : 0;
+  }
+  /// Why a node won't break however long he holds the button, or nothing.
+  static std::string withstands(const Viewer& viewer, Pos pos) {
+    Content& content = viewer.server.content;
+    const ItemStack held = viewer.player.wielded_item();
+    const ItemDef *const node = viewer.server.world.def(pos), *const tool = held.definition(content);
+    if (!node || node->on_punch || (tool && tool->on_use)) return {};
+    if (!viewer.server.dig_time(viewer.server.world.get_node(pos), held)) return "That takes another tool.";
+    const auto can_dig = [&] { return !node->can_dig || node->can_dig(pos, &viewer.player); };
+    return content.run(node->package, "can_dig", can_dig) ? "" : "It can't be dug now.";
+  }
+  void tell_why_not(const Viewer& viewer) const {
+    if (placing_ == Placing::under_him) viewer.tell({{"notices", {"You stand where it would go."}}});
+    if (placing_ == Placing::in_vain) viewer.tell({{"notices", {"It can't go there."}}});
+  }
+  /// Whoever has placed a node and holds the button places the next, and he who jumps one under his feet.
+  void place_or_use(const Viewer& viewer) {
+    const World& world = viewer.server.world;
+    const Pointed at = pointed_then(viewer, late_);
+    const ItemDef* const before = world.def(at.under);
+    const Pos target = before && before->buildable_to ? at.under : at.above;
+    const ContentId stood = world.cell(target).id;
+    const ItemDef* const held = viewer.player.wielded_item().definition(viewer.server.content);
+    const bool builds = at.is_node() && held && held->is_node() && !(before && before->on_rightclick) &&
+                        !viewer.server.hooks.is_protected(target, viewer.player.name());
+    viewer.server.clients().right_click(viewer.player, at);
+    const Pos feet = round_pos(viewer.player.ref().pos());
+    placing_ = at.is_node() && world.cell(target).id != stood ? Placing::done
+               : !builds                                      ? Placing::nothing
+               : target == feet || target == up(feet)         ? Placing::under_him
+                                                              : Placing::in_vain;
+    next_place_ = kPlace;
+  }
+  /// A finger means one or the other button: the left one for what lies about, and for things that know no other.
+  void tap(const Viewer& viewer) const {
+    const Pointed at = pointed_then(viewer, late_);
+    const bool is_left =
+        at.is_object() ? at.ref.entity_name() == DROPPED_ITEM : !opens(viewer.server.world, at) && is_just_used(viewer);
+    is_left ? viewer.server.clients().left_click(viewer.player, at)
+            : viewer.server.clients().right_click(viewer.player, at);
+  }
+  static bool opens(const World& world, const Pointed& at) {
+    if (!at.is_node()) return false;
+    const ItemDef* const node = world.def(at.under);
+    const NodeMeta* const meta = world.find_meta(at.under);
+    return (node && node->on_rightclick) || (meta && meta->has("form"));
+  }
+  static bool is_just_used(const Viewer& viewer) {
+    const Content& content = viewer.server.content;
+    const ItemDef* const thing = viewer.player.wielded_item().definition(content);
+    return thing && thing->on_use && !thing->on_secondary_use && !thing->is_node() &&
+           thing->on_place.is_like(content.defaults.on_place);
+  }
+  /// Whoever holds the button digs what comes next, and hits again as soon as his weapon is ready.
+  void go_on(const Viewer& viewer, const Pointed& at) {
+    const ItemDef* const tool = viewer.player.wielded_item().definition(viewer.server.content);
+    if (tool && tool->on_use) return;  // that is one click
+    if (Work now = work(viewer, at); now != work_) {
+      // What broke is followed after a rest, so that one can let go in time.
+      if (work_.node != kIgnore && !viewer.server.clients().digging(viewer.player)) rest_ = std::max(rest_, kRest);
+      work_ = std::move(now);
+      pending_ = true;
+    }
+    if (rest_ > 0) return;
+    if (at.is_object()) {
+      viewer.server.clients().left_click(viewer.player, at);
+      rest_ = rest_after(viewer, at.ref);
+    } else if (at.is_node() && std::exchange(pending_, false)) {
+      viewer.server.clients().start_digging(viewer.player, at.under);
+    }
+  }
+  static double rest_after(const Viewer& viewer, const ObjectRef& hit) {
+    if (hit.entity_name() == DROPPED_ITEM) return kPickUp;
+    const Content& content = viewer.server.content;
+    const ItemDef* tool = viewer.player.wielded_item().definition(content);
+    if (!tool || !tool->tool_capabilities) tool = content.find("");
+    return tool && tool->tool_capabilities ? std::max(kPickUp, tool->tool_capabilities->full_punch_interval) : 1;
+  }
+
+  json tell(const Viewer& viewer, const Pointed& at) {
+    const Player& player = viewer.player;
+    json me{{"eye", eye_height(player)}, {"slot", player.wield_slot}};
+    if (player.held.zoom && player.properties().zoom_fov > 0) me["zoom"] = player.properties().zoom_fov;
+    if (at.is_node()) {
+      me["at"] = place(at.under);
+      json& boxes = me["boxes"] = json::array();  // the outline, from the node's middle
+      node_boxes(viewer.server.world, at.under, viewer.server.world.cell(at.under), BoxUse::selection, boxes_);
+      for (const Box& box : boxes_) {
+        const Vec3 low = box.min() - at.under, high = box.max() - at.under;
+        boxes.push_back({thousandth(low.x), thousandth(low.y), thousandth(low.z), thousandth(high.x),
+                         thousandth(high.y), thousandth(high.z)});
+      }
+    }
+    if (const auto digging = viewer.server.clients().digging(player)) me["digs"] = thousandth(digging->second);
+    return me;
+  }
+
+  Shared& shared_;
+  Keys keys_;
+  std::optional<std::pair<double, double>> look_;    // yaw and pitch, as he and his page last knew them
+  bool is_turned_ = false;                           // since then; the page will hear of it
+  bool steps_up_ = false, hops_ = false;             // whoever has no finger left for it jumps by himself
+  std::optional<std::pair<double, double>> finger_;  // yaw and pitch of where it points
+  std::string_view ride_;                            // as he was told last
+  Work work_;
+  bool pending_ = false;                                     // that work has yet to begin
+  enum class Placing { nothing, done, under_him, in_vain };  // a node, by the right button
+  Placing placing_ = Placing::nothing;
+  double rest_ = 0, next_place_ = 0, glance_ = 0, next_way_ = 0;  // seconds left
+  std::vector<Box> boxes_;
+  json pos_, me_, way_, sees_from_;  // as told last
+  // Seconds. What time it is here, by how much the page's clock is ahead, and how old is what it shows of others.
+  double clock_ = 0, ahead_ = -1e9, late_ = 0;
+  double silent_at_ = 1e99;
+};
+
+}  // namespace
+
+std::unique_ptr<Subject> hands(Shared& shared) { return std::make_unique<Hands>(shared); }
+
+}  // namespace web

@@ -1,0 +1,71 @@
+// Whoever sits on something aims at what he sees from there, and gets off again.
+#include "app/packages.h"
+#include "engine/server/test_world.h"
+#include "web/bodies/models.h"
+#include "web/land/horizon.h"
+#include "web/subject.h"
+
+namespace web {
+namespace {
+
+class SeatTest : public testing::Test {
+ protected:
+  SeatTest() {
+    world->objects.seat = [this](const Player& player) { return seat_of(shared, player).offset; };
+  }
+  void look() {
+    news.clear();
+    page->show(viewer, 0.1);
+  }
+
+  TestWorld world{{.more = [](Server& server) { server.content.register_tool("test:gun", {.range = 0}); },
+                   .packages = all_packages(),
+                   .only = {"boats", "faunel", "furnex"}}};
+  TestPlayer ann = world.join("ann");
+  Painter painter;
+  Pictures pictures{painter};
+  Land land{world->world, pictures};
+  Horizon horizon{world->world, land, painter};
+  Models models{world->content, pictures};
+  Shared shared{*world.server, pictures, land, horizon, models};
+  std::unique_ptr<Subject> page = hands(shared);
+  json news = json::object();
+  Viewer viewer{.server = *world, .player = *ann, .send = [this](const std::string& text, bool) {
+                  news.update(json::parse(text));
+                }};
+};
+
+TEST_F(SeatTest, AJumpLeavesChairsAndBoats) {
+  world.put({0, 1, 2}, "furnex:armchair_with_wooden_legs", 1);
+  look();
+  ann.right({0, 1, 2});
+  look();
+  EXPECT_EQ(news["rides"], "seat");
+  EXPECT_EQ(news["look"], (json{ann->ref().parent().yaw(), 0})) << "away from the back";
+  page->take(viewer, {{"keys", "j"}});
+  EXPECT_FALSE(ann->ref().parent());
+  EXPECT_GT(ann->pos().y, 1) << "she would fall through it";
+
+  page->take(viewer, {{"keys", ""}});
+  ann.right(world->objects.add_entity({2, 1, 0}, "boats:boat"));
+  ASSERT_TRUE(ann->ref().parent());
+  ann.hold("test:gun");
+  page->take(viewer, {{"keys", "j"}});
+  EXPECT_FALSE(ann->ref().parent()) << "whatever she holds";
+}
+
+TEST_F(SeatTest, OnHorsebackOneAimsFromWhereOneSees) {
+  ObjectRef horse = world->objects.add_entity({3, 0.5, 3}, "faunel:horse");
+  ann->eye_offset_first = {0, 20, 5};  // above her own head
+  ann->ref().attach(horse);
+  look();
+  EXPECT_EQ(news["rides"], "animal");
+  EXPECT_NEAR(ann->aim_pos().y - ann->eye_pos().y, news["seat"][1], 0.01);
+  EXPECT_GT(news["seat"][1], 0.3);
+  EXPECT_LT(news["seat"][1], 1.9);
+  page->take(viewer, {{"keys", "j"}});
+  EXPECT_TRUE(ann->ref().parent()) << "it jumps";
+}
+
+}  // namespace
+}  // namespace web
