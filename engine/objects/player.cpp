@@ -21,8 +21,8 @@ Player::Player(Server& server, std::string name, const Content& content)
 Player::~Player() = default;
 
 Vec3 Player::eye_pos() const { return pos() + Vec3{0, properties().eye_height, 0}; }
-/// What is in the middle of his picture is what he aims at. The line begins beside his head, even if he looks over his own
-/// shoulder.
+/// What is in the middle of his picture is what he aims at. The line begins beside his head, even if he looks over his
+/// own shoulder.
 Vec3 Player::aim_pos() const {
   const auto& shown_from = object_.record()->owner->seat;
   const Vec3 seat = shown_from ? shown_from(*this) : eye_offset_first / 10;

@@ -152,7 +152,8 @@ struct Seat {
   double lift = 0;  // by how much of that the whole of him is higher, with what carries him
 };
 Seat seat_of(const Shared& shared, const Player& player);
-/// What carries him: an `animal`, a `dragon`, a `wyvern`, or a `seat`, which is whatever doesn't live. Empty: nothing.
+/// What carries him: an `animal`, a `dragon` or `wyvern` that he steers, a `cart`, or a `seat`, which is whatever else
+/// doesn't live. Empty: nothing.
 std::string_view ride_of(const Player& player);
 
 }  // namespace web

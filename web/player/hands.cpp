@@ -200,7 +200,7 @@ class Hands final : public Subject {
   /// Whoever sits on what isn't alive has no other use for jumping.
   static void get_off(const Viewer& viewer) {
     Player& player = viewer.player;
-    if (ride_of(player) != "seat") return;
+    if (const auto ride = ride_of(player); ride != "seat" && ride != "cart") return;
     if (furnex::sits(player)) return furnex::get_up(player);
     ObjectRef seat = player.ref().parent();
     seat.rightclick(player);  // no click of his own: that would use what he holds, and reach no farther

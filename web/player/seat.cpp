@@ -1,6 +1,7 @@
 // Whom something carries or holds: where his eye is, from which the picture is drawn and he aims, and what it is.
 #include <algorithm>
 
+#include "carts/cart.h"
 #include "critterkit/critterkit.h"
 #include "web/bodies/models.h"
 #include "web/subject.h"
@@ -42,8 +43,10 @@ std::string_view ride_of(const Player& player) {
   const Object* const carrier = player.ref().record()->parent;
   const Entity* const entity = carrier ? carrier->entity.get() : nullptr;
   if (!entity || wyrmhold::breath_around(*carrier)) return {};  // ice holds him
-  if (dynamic_cast<const wyrmhold::Dragon*>(entity)) return "dragon";
+  if (const auto* const dragon = dynamic_cast<const wyrmhold::Dragon*>(entity))
+    return dragon->passenger == player.ref() ? "animal" : "dragon";
   if (dynamic_cast<const wyrmhold::Wyvern*>(entity)) return "wyvern";
+  if (dynamic_cast<const carts::Cart*>(entity)) return "cart";
   const bool lives = dynamic_cast<const velmora::Mob*>(entity) || dynamic_cast<const critterkit::Mob*>(entity);
   return lives ? "animal" : "seat";
 }

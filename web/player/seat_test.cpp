@@ -20,7 +20,7 @@ class SeatTest : public testing::Test {
 
   TestWorld world{{.more = [](Server& server) { server.content.register_tool("test:gun", {.range = 0}); },
                    .packages = all_packages(),
-                   .only = {"boats", "faunel", "furnex"}}};
+                   .only = {"boats", "carts", "faunel", "furnex"}}};
   TestPlayer ann = world.join("ann");
   Painter painter;
   Pictures pictures{painter};
@@ -35,7 +35,7 @@ class SeatTest : public testing::Test {
                 }};
 };
 
-TEST_F(SeatTest, AJumpLeavesChairsAndBoats) {
+TEST_F(SeatTest, AJumpLeavesChairsBoatsAndCarts) {
   world.put({0, 1, 2}, "furnex:armchair_with_wooden_legs", 1);
   look();
   ann.right({0, 1, 2});
@@ -46,12 +46,17 @@ TEST_F(SeatTest, AJumpLeavesChairsAndBoats) {
   EXPECT_FALSE(ann->ref().parent());
   EXPECT_GT(ann->pos().y, 1) << "she would fall through it";
 
-  page->take(viewer, {{"keys", ""}});
-  ann.right(world->objects.add_entity({2, 1, 0}, "boats:boat"));
-  ASSERT_TRUE(ann->ref().parent());
-  ann.hold("test:gun");
-  page->take(viewer, {{"keys", "j"}});
-  EXPECT_FALSE(ann->ref().parent()) << "whatever she holds";
+  for (const auto& [vehicle, ride] : {std::pair("boats:boat", "seat"), std::pair("carts:cart", "cart")}) {
+    page->take(viewer, {{"keys", ""}});
+    look();
+    ann.hold({});
+    ann.right(world->objects.add_entity({2, 1, 0}, vehicle));
+    look();
+    EXPECT_EQ(news["rides"], ride);
+    ann.hold("test:gun");
+    page->take(viewer, {{"keys", "j"}});
+    EXPECT_FALSE(ann->ref().parent()) << "whatever she holds";
+  }
 }
 
 TEST_F(SeatTest, OnHorsebackOneAimsFromWhereOneSees) {
