@@ -61,14 +61,18 @@ TEST_F(HorizonTest, LandLooksAlikeHoweverFarItIs) {
 TEST_F(HorizonTest, WhatIsBuiltIsSeenAfterAWhile) {
   Horizon horizon(world->world, land, painter);
   const Pos square = Horizon::square_of({500, 0, 500});
-  const auto number = [&] {
-    for (int i = 0; i < 100; ++i) {
-      land.look(), horizon.look(), horizon.see(square);
+  // After a moment, or as soon as it is another one than `old`, however busy the machine is.
+  const auto number = [&](std::optional<uint32_t> old = {}) {
+    uint32_t now = old.value_or(0);
+    for (int i = 0; i < (old ? 10'000 : 100) && (!old || now == *old); ++i) {
+      land.look(), horizon.look();
+      const auto* const seen = horizon.see(square);
+      now = seen ? seen->number : 0;
       std::this_thread::sleep_for(std::chrono::milliseconds(1));
     }
-    return horizon.see(square) ? horizon.see(square)->number : 0;
+    return now;
   };
-  const uint32_t before = number();
+  const uint32_t before = number(0);
   world->world.generate_area(Vec3(square), Vec3(square));
   number();
   world.wait(61);
@@ -82,11 +86,11 @@ TEST_F(HorizonTest, WhatIsBuiltIsSeenAfterAWhile) {
   };
   build(1);
   world.wait(61);
-  const uint32_t higher = number();
+  const uint32_t higher = number(before);
   EXPECT_NE(higher, before);
   EXPECT_EQ(build(2), higher) << "whoever builds doesn't keep it busy";
   world.wait(61);
-  EXPECT_NE(number(), higher);
+  EXPECT_NE(number(higher), higher);
 }
 
 }  // namespace
