@@ -36,7 +36,7 @@ std::string packed(const Model& model, int number) {
 double back_of(const Model& model) {
   const auto count = [&](Role role) { return std::ranges::count(model, role, &Limb::role); };
   const auto seat = std::ranges::find(model, Role::seat, &Limb::role);
-  return seat != model.end() && count(Role::leg) == 4 && count(Role::sail) == 0 ? seat->pivot.y : 0;
+  return seat != model.end() && count(Role::leg) == 4 && count(Role::wide_wing) == 0 ? seat->pivot.y : 0;
 }
 
 /// Adds what of a texture makes a difference to a body: neither its frames nor the shade over all of it, which follows

@@ -10,25 +10,32 @@
 
 namespace web {
 
-/// How the page moves a part of a body.
+/// How the page moves a part of a body: pose.js. On which side it is it knows from its pivot.
 enum class Role : int32_t {
   still,
-  trunk,  // what everything hangs on
+  trunk,    // what everything hangs on
+  upright,  // the trunk of a bird that stands so, and lies down to fly or to swim
+  neck,     // a joint of a long one; the last is the head's
   head,
+  jaw,  // opens when somebody calls
   leg,
+  shin,  // of a leg that has a knee
   arm,
-  wing,  // folded along the side until it flies
-  sail,  // spread, or folded above the back when its phase is 1 and, beyond the joint, a half
+  wing,       // folded along the side until it flies
+  wide_wing,  // of bats and dragons, up to a joint
+  wing_tip,   // and beyond it, folded above the back
+  whirs,      // an insect's wing
+  fin,
+  sail,  // a ray's, with which it swims
   tail,
+  cape,
   wave,      // a piece of something that winds
-  shin,      // of a leg that has a knee
   faces,     // turns to whoever looks
   flickers,  // fire
   spins,     // a fan
   hinged,    // a door in front of its compartment
   swings,    // a pendulum, while its clock goes
-  tells,     // a piece of a digit on a dial: its phase counts seven for each from the left, and the colon
-  jaw,       // opens when somebody calls
+  tells,     // a piece of a dial: seven for each digit, from the left and from the top down, then the colon's
   // Places without a form of their own.
   seat,
   hand,
@@ -39,10 +46,8 @@ enum class Role : int32_t {
 struct Limb {
   int parent = -1;
   Role role{};
-  Vec3 pivot;  // from the body's place, as it stands still
-  // Of its stride, in turns. Wings, arms: below 0 on the left. A trunk: radians that it leans ahead in flight. A long
-  // neck: 1, 2 and 3, joint by joint.
-  double phase = 0;
+  Vec3 pivot;        // from the body's place, as it stands still
+  double phase = 0;  // of its stride, in turns: legs, and what winds
   std::vector<Quad> quads{};
 };
 using Model = std::vector<Limb>;

@@ -38,7 +38,7 @@ struct Species {
 const std::vector<Species>& all_species();
 /// By an entity's name; none for things.
 std::optional<Species> find_species(std::string_view entity);
-/// The same, and for any other living creature what its definition tells: strangers.cpp.
+/// The same, and for any other living creature what its definition tells: other_species.cpp.
 std::optional<Species> species_of(const engine::EntityDef& def);
 /// The colours of one animal, when its texture tells them.
 Species dressed(Species kind, std::string_view texture);

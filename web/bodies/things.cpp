@@ -212,20 +212,20 @@ Sculptor dial(Vec3 middle, Vec3 size, Pictures& pictures) {
   Coat lit = to.coat("plain", 0x9fe07a);
   lit.look = kGlows;
   const double wide = size.x * 0.15, high = size.x * 0.3, thick = wide * 0.28;
-  const auto piece = [&](double x, double y, double w, double h, int number) {  // x grows to the left of who looks
+  const auto piece = [&](double x, double y, double w, double h) {  // x grows to the left of who looks
     const Vec3 at = middle + Vec3{x, y, 0.01};
-    to.part(Role::tells, at, 0, number);
+    to.part(Role::tells, at);
     to.box(at, {w, h, 0.01}, lit);
   };
   for (int digit = 0; digit < 4; ++digit) {
     const double x = size.x * std::array{0.36, 0.15, -0.15, -0.36}[size_t(digit)];
     for (int i = 0; i < 7; ++i)  // from the top down
       if (i % 3 == 0)
-        piece(x, high * (0.5 - i / 6.0), wide, thick, digit * 7 + i);
+        piece(x, high * (0.5 - i / 6.0), wide, thick);
       else
-        piece(x + (i % 3 == 1 ? 0.5 : -0.5) * wide, high * (i < 3 ? 0.25 : -0.25), thick, high / 2, digit * 7 + i);
+        piece(x + (i % 3 == 1 ? 0.5 : -0.5) * wide, high * (i < 3 ? 0.25 : -0.25), thick, high / 2);
   }
-  for (const double y : {0.2, -0.2}) piece(0, y * high, thick, thick, 28);
+  for (const double y : {0.2, -0.2}) piece(0, y * high, thick, thick);
   return to;
 }
 Model floor_clock(const std::string& texture, Pictures& pictures) {

@@ -43,7 +43,7 @@ export class Bodies {
   learn(data) {
     const whole = new Int32Array(data, 0, data.byteLength >> 2), reals = new Float32Array(data, 0, data.byteLength >> 2)
     const [, number, count] = whole
-    const model = { parts: [], seat: null, top: null, hand: -1, head: false, neck: false, hops: false, legs: 0, front: 0, trunk: 0, half: 0, lean: 0, length: 0 }
+    const model = { parts: [], seat: null, top: null, hand: -1, head: false, neck: false, hops: false, legs: 0, front: 0, trunk: 0, half: 0, upright: false, length: 0, pieces: 0 }
     let from = 12 + count * 28
     for (let i = 0; i < count; i++) {
       const at = 3 + i * 7, quads = whole[at + 2]
@@ -51,12 +51,15 @@ export class Bodies {
       if (quads) part.array = this.quads.array(new Uint8Array(data, from, quads * 32)), part.reach = reach(new Int16Array(data, from, quads * 16))
       from += quads * 32
       const parent = model.parts[part.parent]
+      part.joint = parent?.role === Role.neck ? parent.joint + 1 : 0
       part.dx = part.x - (parent?.x ?? 0), part.dy = part.y - (parent?.y ?? 0), part.dz = part.z - (parent?.z ?? 0)
-      if (part.role === Role.trunk) model.trunk = part.y, model.half = part.reach ? part.reach[3] : 0, model.lean = part.phase
+      if (part.role === Role.trunk || part.role === Role.upright) model.trunk = part.y, model.half = part.reach ? part.reach[3] : 0, model.upright = part.role === Role.upright
       if (part.role === Role.seat) model.seat = part
       if (part.role === Role.top) model.top = part
       if (part.role === Role.hand) model.hand = i
-      if (part.role === Role.head) model.head = true, model.neck ||= part.phase > 0
+      if (part.role === Role.neck) model.neck = true
+      if (part.role === Role.head) model.head = true
+      if (part.role === Role.tells) part.piece = model.pieces++
       if (part.role === Role.leg) {
         const other = model.parts.findLast(leg => leg.role === Role.leg && abs(leg.z - part.z) < 0.01)
         model.hops ||= other?.phase === part.phase  // left and right together

@@ -1,12 +1,14 @@
 // How bodies hold themselves, and how each of their parts moves.
 import { between, clamp, moved, stretched, times, TURN, turned } from './turns.js'
 
-export const Role = { still: 0, trunk: 1, head: 2, leg: 3, arm: 4, wing: 5, sail: 6, tail: 7, wave: 8, shin: 9, faces: 10, flickers: 11, spins: 12, hinged: 13, swings: 14, tells: 15, jaw: 16, seat: 17, hand: 18, top: 19 }
+/// As models.h has them.
+export const Role = { still: 0, trunk: 1, upright: 2, neck: 3, head: 4, jaw: 5, leg: 6, shin: 7, arm: 8, wing: 9, wide_wing: 10, wing_tip: 11, whirs: 12, fin: 13, sail: 14, tail: 15, cape: 16, wave: 17, faces: 18, flickers: 19, spins: 20, hinged: 21, swings: 22, tells: 23, seat: 24, hand: 25, top: 26 }
 export const Pose = { stands: 0, sits: 1, lies: 2, dies: 3, eats: 4, strikes: 5, flies: 6, swims: 7 }
 const POSE = 7, CALLS = 8, IN_THE_AIR = 32, SNEAKS = 64, UPRIGHT = 64, TILTED = 128  // of what is told; animals call, clocks go
 const SIT = 0.5, REAR = 0.5  // radians that an animal is raised when it sits, when it stands on its hind legs
+const LEAN = 1.2  // radians that birds which stand upright lean ahead in flight
 /// How the joints of a long neck bend in flight, ahead, and in sleep, down to the ground.
-const NECK = { 1: [-0.45, -1], 2: [0.2, 0.1], 3: [0.2, 0.85] }
+const NECK = [[-0.45, -1], [0.2, 0.1], [0.2, 0.85]]
 const DIGITS = [119, 36, 93, 109, 46, 107, 123, 37, 127, 111]  // which of seven pieces each has, from the top down
 const SINKS = 0.25  // seconds in which somebody goes who was killed
 const { sin, cos, min, max, abs, exp, sign } = Math
@@ -90,26 +92,31 @@ const settle = (body, clock) => {
   now.yaw = yaw
 }
 
-/// By their roles. Each is told where it is joined on a body at rest, and its `phase` as models.h has it.
+/// How far a body looks up, and aside of where it goes.
+const nods = body => isTilted(body) ? 0 : body.pitch
+const looksAside = body => between(now.yaw, body.to_yaw)
+
+/// By their roles. Each is told where it is joined on a body at rest, x being above 0 on the right, and the phase of
+/// its stride.
 const moves = {
-  [Role.trunk](body, { y, phase }) {
-    const { stride, sneaking, flying } = body
+  [Role.trunk](body, { y }) {
+    const { stride, sneaking } = body
     part.y += abs(sin(TURN * stride)) * now.walk * y * 0.05 - sneaking * y * 0.1
-    part.pitch = 0.07 * now.gallop * sin(TURN * stride) - sneaking * 0.35 - flying * phase
+    part.pitch = 0.07 * now.gallop * sin(TURN * stride) - sneaking * 0.35
   },
-  [Role.head](body, { y, phase }) {
+  [Role.upright](body, limb) { moves[Role.trunk](body, limb), part.pitch -= body.flying * LEAN },
+  [Role.neck](body, { y, joint }) {
+    const [ahead, down] = NECK[joint]
+    part.pitch = sin(now.time * 0.9 + y) * 0.04 + nods(body) * 0.25 + ahead * body.flying + down * now.curled
+    part.yaw = looksAside(body) * 0.2 + body.aside * 0.3 + 0.4 * now.curled
+  },
+  [Role.head](body, limb) {
+    if (limb.joint) return moves[Role.neck](body, limb)
     const { aside, lying, flying, sneaking, eating, sitting } = body, { time, person, pose } = now
-    const nods = isTilted(body) ? 0 : body.pitch, off = between(now.yaw, body.to_yaw)
-    if (phase) {  // a long neck, joint by joint
-      const [ahead, down] = NECK[phase]
-      part.pitch = sin(time * 0.9 + y) * 0.04 + nods * 0.25 + ahead * flying + down * now.curled
-      part.yaw = off * 0.2 + aside * 0.3 + 0.4 * now.curled
-      return
-    }
-    part.yaw = clamp(aside + (person ? 0 : off * 1.5), person ? 1.3 : 0.8)
+    part.yaw = clamp(aside + (person ? 0 : looksAside(body) * 1.5), person ? 1.3 : 0.8)
     if (now.walk < 0.1 && !lying && abs(part.yaw) < 0.1) part.yaw += glance(time, body.id)
-    part.pitch = nods * 0.8 + (pose === Pose.strikes && !person ? 0.25 * sin(time * 9) : 0.04 * sin(time * 1.4)) - (pose === Pose.lies ? lying * 0.25 : 0)
-    part.pitch += sneaking * 0.35 + flying * body.model.lean - eating * (1.3 + 0.12 * sin(time * 7))
+    part.pitch = nods(body) * 0.8 + (pose === Pose.strikes && !person ? 0.25 * sin(time * 9) : 0.04 * sin(time * 1.4)) - (pose === Pose.lies ? lying * 0.25 : 0)
+    part.pitch += sneaking * 0.35 + (body.model.upright ? flying * LEAN : 0) - eating * (1.3 + 0.12 * sin(time * 7))
     if (!person) part.pitch -= 0.7 * SIT * sitting
     if (now.young) part.wide = part.tall = 1.3
   },
@@ -128,32 +135,34 @@ const moves = {
     const bent = now.rides ? 0.8 : look.on && look.faces === undefined ? 0.5 : 1.35
     part.pitch = -max(0, cos(TURN * (stride + phase))) * now.swing * 1.3 - sitting * bent - sneaking * 0.7
   },
-  [Role.arm]({ stride, sitting, sneaking, look }, { phase }) {
-    part.pitch = sin(TURN * (stride + (phase > 0 ? 0.5 : 0))) * now.swing * 0.8 + 0.03 * sin(now.time * 1.3) + sitting * 0.5 + sneaking * 0.25
-    if (phase === 1 && look.holds !== undefined) part.pitch += 0.35
-    if (abs(phase) === 1) part.roll = phase * 0.05
-    if (now.pose === Pose.strikes && phase > 0) part.pitch = 0.8 + 0.7 * sin(now.time * 12)
+  [Role.arm]({ stride, sitting, sneaking, look }, { x }) {
+    part.pitch = sin(TURN * (stride + (x > 0 ? 0.5 : 0))) * now.swing * 0.8 + 0.03 * sin(now.time * 1.3) + sitting * 0.5 + sneaking * 0.25
+    if (now.person) part.roll = sign(x) * 0.05
+    if (now.person && x > 0 && look.holds !== undefined) part.pitch += 0.35
+    if (now.pose === Pose.strikes && x > 0) part.pitch = 0.8 + 0.7 * sin(now.time * 12)
   },
-  [Role.wing]({ flying, model }, { y, phase }) {  // folded along the side, and as wide as a real one when it opens
-    part.roll = phase * flying * (1.5 + 0.7 * sin(now.time * (y > 0.8 ? 7 : 15)))
-    if (model.lean) part.pitch = flying * 1.57
+  [Role.wing]({ flying, model }, { x, y }) {  // as wide as a real one when it opens
+    part.roll = sign(x) * flying * (1.5 + 0.7 * sin(now.time * (y > 0.8 ? 7 : 15)))
+    if (model.upright) part.pitch = flying * 1.57
     part.tall = 1 + flying * 1.6
   },
-  [Role.sail]({ flying }, { y, phase, array }) {
-    const { time } = now, side = sign(phase), fold = 1 - flying
-    if (abs(phase) < 0.3) part.roll = phase * sin(time * 2.5)
-    else if (abs(phase) === 0.75) part.roll = side * (0.15 + 0.5 * sin(time * (array.count < 3 ? 42 : 3)))
-    else if (abs(phase) === 1) {  // along its side until it flies
-      part.pitch = 1.25 * fold, part.yaw = -phase * 1.35 * fold, part.deep = 1 - 0.4 * fold
-      part.roll = phase * flying * (0.15 + 0.55 * sin(time * beat(y)))
-    } else part.roll = side * (flying * 0.45 * sin(time * beat(y) - 0.9) - fold * 2.9)
+  [Role.wide_wing]({ flying }, { x, y }) {
+    const side = sign(x), fold = 1 - flying
+    part.pitch = 1.25 * fold, part.yaw = -side * 1.35 * fold, part.deep = 1 - 0.4 * fold
+    part.roll = side * flying * (0.15 + 0.55 * sin(now.time * beat(y)))
   },
-  [Role.tail]({ speed, flying, sitting }, { y, z, phase }) {
+  [Role.wing_tip]({ flying }, { x, y }) {
+    part.roll = sign(x) * (flying * 0.45 * sin(now.time * beat(y) - 0.9) - (1 - flying) * 2.9)
+  },
+  [Role.whirs](body, { x }) { part.roll = sign(x) * (0.15 + 0.5 * sin(now.time * 42)) },
+  [Role.fin](body, { x }) { part.roll = sign(x) * 0.2 * sin(now.time * 2.5) },
+  [Role.sail](body, { x }) { part.roll = sign(x) * (0.15 + 0.5 * sin(now.time * 3)) },
+  [Role.tail]({ speed, flying, sitting }, { y, z }) {
     const { time, curled } = now
-    if (phase === 2) part.pitch = -min(1.1, 0.06 + speed * 0.16) - 0.04 * sin(time * 3)  // a cape
-    else if (flying > 0.5) part.yaw = 0.28 * sin(time * (3 + min(8, speed * 3)) - z)
+    if (flying > 0.5) part.yaw = 0.28 * sin(time * (3 + min(8, speed * 3)) - z)
     else part.yaw = 0.14 * sin(time * (1.3 + now.walk * 4) + y * 2) * (1 - curled) - 0.45 * curled, part.pitch = now.person ? 0 : -SIT * sitting
   },
+  [Role.cape]({ speed }) { part.pitch = -min(1.1, 0.06 + speed * 0.16) - 0.04 * sin(now.time * 3) },
   [Role.wave]({ stride, model }, { phase }) {
     const turn = TURN * (phase + stride * 1.5)
     part.x += sin(turn) * model.length * 0.16, part.yaw = -cos(turn) * 0.5
@@ -162,9 +171,9 @@ const moves = {
   [Role.flickers]() { part.tall = 1 + 0.15 * sin(now.time * 17) },
   [Role.spins]() { part.yaw = now.time * 5 },
   [Role.swings]({ doing }) { if (doing & CALLS) part.roll = 0.13 * sin(now.time * TURN) },
-  [Role.tells]({ doing }, { phase }, me) {
-    const minute = Math.round(me.time * 1440), digit = [minute / 600, minute / 60 % 10, minute / 10 % 6, minute % 10][phase / 7 | 0]
-    if (!(doing & CALLS) || (phase < 28 && !(DIGITS[digit | 0] >> phase % 7 & 1))) part.wide = part.tall = 0
+  [Role.tells]({ doing }, { piece }, me) {
+    const minute = Math.round(me.time * 1440), digit = [minute / 600, minute / 60 % 10, minute / 10 % 6, minute % 10][piece / 7 | 0]
+    if (!(doing & CALLS) || (piece < 28 && !(DIGITS[digit | 0] >> piece % 7 & 1))) part.wide = part.tall = 0
   },
   [Role.hinged]({ aside, pitch, sx }) { part.yaw = aside * sign(sx), part.pitch = pitch },  // the second of a pair is a mirror image
   [Role.jaw]({ calling }) { part.pitch = -0.5 * calling - (now.pose === Pose.strikes ? 0.3 + 0.3 * sin(now.time * 9) : 0) }
