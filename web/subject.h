@@ -1,4 +1,5 @@
 #pragma once
+#include <cmath>
 #include <memory>
 #include <nlohmann/json.hpp>
 #include <string>
@@ -41,6 +42,10 @@ inline double number(const json& said, const char* key, double fallback) {
   const auto at = said.find(key);
   return at != said.end() && at->is_number() ? at->get<double>() : fallback;
 }
+
+/// For messages, which needn't be more exact: a number to so many parts of one.
+inline double rounded(double value, int parts) { return std::round(value * parts) / parts; }
+inline json rounded(Vec3 v, int parts) { return {rounded(v.x, parts), rounded(v.y, parts), rounded(v.z, parts)}; }
 
 /// One subject of all that a browser is shown and asks for. Each browser has its own of each, so members remember what
 /// it knows; what serves everybody stands in `Shared`.

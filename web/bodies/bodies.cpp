@@ -3,7 +3,6 @@
 #include <cmath>
 #include <numbers>
 
-#include "engine/world/light.h"
 #include "furnex/furnex.h"
 #include "gunvale/gunvale.h"
 #include "web/bodies/models.h"
@@ -56,7 +55,7 @@ json told(const Look& is) {
   if (is.is_mine) look["mine"] = true;
   if (is.is_shot) look["shot"] = true;
   if (is.on) look["on"] = *is.on, look["sits"] = is.sits;
-  if (is.faces) look["faces"] = std::round(*is.faces * 100) / 100;
+  if (is.faces) look["faces"] = rounded(*is.faces, 100);
   if (is.behind > 0) look["behind"] = is.behind;
   if (is.holds >= 0) look["holds"] = is.holds;
   return look;
@@ -73,14 +72,6 @@ bool is_seen(const Object& object) {
   const ObjectProperties& is = shown(object);
   const bool is_visible = is.is_visible || furnex::clock_goes(object);  // its dial
   return !object.removed && is_visible && is.visual_size.x != 0 && !is_held(object);
-}
-
-uint8_t light_at(const World& world, Vec3 pos) {
-  const Pos at = round_pos(pos);
-  const NodeTraits& there = world.traits(at);
-  const Cell cell = world.cell(at);
-  // Whoever stands in a slab or on farmland has the light of the air above.
-  return there.light ? cell.param1 : world.traits(up(at)).light ? world.cell(up(at)).param1 : 0;
 }
 
 class Bodies final : public Subject {
@@ -216,7 +207,7 @@ class Bodies final : public Subject {
     place.aside = int8_t(turned(now.aside));
     place.pitch = int8_t(turned(player ? player->look_pitch : is_tilted ? leans : now.tilt));
     place.roll = int8_t(turned(object.rotation.z));
-    place.light = light_at(world, object.pos + Vec3{0, 0.3, 0});
+    place.light = uint8_t(light_on(world, object.pos + Vec3{0, 0.3, 0}));
     const bool in_the_air =
         object.entity && !object.moved.touching_ground && std::abs(object.velocity.y) + length(object.velocity) > 0.5;
     place.doing = uint8_t(now.pose | (now.calls ? kCalls : 0) | (clock_ < known.hurt_until ? kHurt : 0) |
@@ -257,17 +248,6 @@ Vec3 size_of(const Object& object) {
   for (int axis = 0; axis < 3; ++axis)
     size[axis] = usual[axis] != 0 ? is.visual_size[axis] * carrier[axis] / usual[axis] : 1;
   return size;
-}
-
-int light_around(const World& world, Vec3 at) {
-  int sun = 0, lamps = 0;
-  for (const Pos& beside : {Pos{0, 0, 0}, {0, 1, 0}, {1, 0, 0}, {-1, 0, 0}, {0, 0, 1}, {0, 0, -1}}) {
-    const Pos pos = round_pos(at) + beside;
-    if (!world.traits(pos).light) continue;
-    const uint8_t light = world.cell(pos).param1;
-    sun = std::max(sun, sun_part(light)), lamps = std::max(lamps, lamp_part(light));
-  }
-  return sun | lamps << 4;
 }
 
 std::unique_ptr<Subject> see_bodies(Shared& shared) { return std::make_unique<Bodies>(shared); }

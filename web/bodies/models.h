@@ -147,7 +147,9 @@ struct Doing {
 Doing doing(const Object& object);
 /// Times its kind's usual size: the young are small.
 Vec3 size_of(const Object& object);
-/// Of the lightest cell there or beside it, as on quads.
+/// The light on whoever stands there, as `Quad::light`.
+int light_on(const World& world, Vec3 at);
+/// The light on what may be within a node, as the pieces of one that is dug: it comes from all around.
 int light_around(const World& world, Vec3 at);
 
 struct Shared;

@@ -21,7 +21,7 @@ constexpr int kMostPuffs = 2;    // at a glance
 json both(const Range3& range) {
   json six = json::array();
   for (const Vec3& v : {range.min, range.max})
-    for (int axis = 0; axis < 3; ++axis) six.push_back(std::round(v[axis] * 100) / 100);
+    for (int axis = 0; axis < 3; ++axis) six.push_back(rounded(v[axis], 100));
   return six;
 }
 

@@ -10,8 +10,6 @@ namespace {
 constexpr double kGlance = 0.1;
 constexpr size_t kMostLines = 100;  // of chat, which is as many as the page keeps
 
-double tenth(double v) { return std::round(v * 10) / 10; }
-
 json hud_news(const Viewer& viewer, const HudElement& hud) {
   const auto read = [&](const std::string& text) {
     return viewer.server.translations.translate(viewer.player.language, text);
@@ -20,10 +18,10 @@ json hud_news(const Viewer& viewer, const HudElement& hud) {
             {"z", hud.z_index}, {"style", hud.style},     {"scale", {hud.scale_x, hud.scale_y}}};
   if (hud.type.ends_with("waypoint")) {
     told["name"] = read(hud.name);
-    told["pos"] = {tenth(hud.world_pos.x), tenth(hud.world_pos.y), tenth(hud.world_pos.z)};
+    told["pos"] = rounded(hud.world_pos, 10);
   } else {
     told["at"] = {hud.position_x, hud.position_y};
-    told["shift"] = {tenth(hud.offset_x), tenth(hud.offset_y)};
+    told["shift"] = {rounded(hud.offset_x, 10), rounded(hud.offset_y, 10)};
     told["align"] = {hud.alignment_x, hud.alignment_y};
   }
   return told;

@@ -22,9 +22,6 @@ constexpr double kDrift = 0.001;  // by which two clocks go apart between two me
 constexpr double kStep = 1.05;    // nodes: so high a jump takes whoever walks by finger
 constexpr double kSlept = 2;      // by which no message is late: his computer's clock stood still
 
-double thousandth(double v) { return std::round(v * 1000) / 1000; }
-json place(Vec3 v) { return {thousandth(v.x), thousandth(v.y), thousandth(v.z)}; }
-
 bool flag(const json& said, const char* key) {
   const auto at = said.find(key);
   return at != said.end() && at->is_boolean() && at->get<bool>();
@@ -136,14 +133,14 @@ class Hands final : public Subject {
     notice_turn(player);
     if (std::exchange(is_turned_, false)) news["look"] = {player.look_yaw, player.look_pitch};
     if (const auto ride = ride_of(player); std::exchange(ride_, ride) != ride && !ride.empty()) news["rides"] = ride;
-    if (json pos = place(player.ref().pos()); pos != pos_) {
+    if (json pos = rounded(player.ref().pos(), 1000); pos != pos_) {
       news["pos"] = pos_ = std::move(pos), glance_ = 0;
       news["pos"].push_back(std::round((clock_ + ahead_) * 1000));  // his keys have been heard until then
     }
     if ((next_way_ -= dtime) <= 0) {
       next_way_ = kGlance;
       const auto [offset, lift] = seat_of(shared_, player);
-      json sees_from = place(offset);
+      json sees_from = rounded(offset, 1000);
       sees_from.push_back(lift);
       if (sees_from != sees_from_) news["seat"] = sees_from_ = std::move(sees_from);
       if (json way = way_ahead(viewer); way != way_) news["way"] = way_ = std::move(way);
@@ -300,16 +297,16 @@ class Hands final : public Subject {
     json me{{"eye", eye_height(player)}, {"slot", player.wield_slot}};
     if (player.held.zoom && player.properties().zoom_fov > 0) me["zoom"] = player.properties().zoom_fov;
     if (at.is_node()) {
-      me["at"] = place(at.under);
+      me["at"] = rounded(at.under, 1000);
       json& boxes = me["boxes"] = json::array();  // the outline, from the node's middle
       node_boxes(viewer.server.world, at.under, viewer.server.world.cell(at.under), BoxUse::selection, boxes_);
       for (const Box& box : boxes_) {
         const Vec3 low = box.min() - at.under, high = box.max() - at.under;
-        boxes.push_back({thousandth(low.x), thousandth(low.y), thousandth(low.z), thousandth(high.x),
-                         thousandth(high.y), thousandth(high.z)});
+        json& outline = boxes.emplace_back(rounded(low, 1000));
+        for (const double end : {high.x, high.y, high.z}) outline.push_back(rounded(end, 1000));
       }
     }
-    if (const auto digging = viewer.server.clients().digging(player)) me["digs"] = thousandth(digging->second);
+    if (const auto digging = viewer.server.clients().digging(player)) me["digs"] = rounded(digging->second, 1000);
     return me;
   }
 

@@ -17,7 +17,7 @@ constexpr double kSlow = 0.5;  // nodes a second: who is slower is hit where he 
 
 json way_ahead(const Viewer& viewer) {
   const Object& object = *viewer.player.ref().record();
-  json ahead{std::round(walking_pace(viewer.server.world, viewer.player) * 100) / 100};
+  json ahead{rounded(walking_pace(viewer.server.world, viewer.player), 100)};
   thread_local MoveResult met;
   for (const int side : {-1, 1})
     for (const int axis : {0, 2}) {
@@ -30,7 +30,7 @@ json way_ahead(const Viewer& viewer) {
       move_body(viewer.server.world, &viewer.server.objects, body, 1, met);
       const double end = body.pos[axis];
       const bool is_free = std::abs(end - object.pos[axis]) > kAhead - 0.01;
-      ahead.push_back(is_free ? json() : json(std::round(end * 1000) / 1000));
+      ahead.push_back(is_free ? json() : json(rounded(end, 1000)));
     }
   return ahead;
 }

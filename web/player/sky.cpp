@@ -16,8 +16,6 @@ constexpr int kRoofs = 12;                     // cells to each side of the play
 constexpr int kUnderground = -4;               // below it no daylight means a cave, not a room
 constexpr double kFrost = 22;                  // it snows where it is colder
 
-double hundredth(double v) { return std::round(v * 100) / 100; }
-
 class SkyAbove final : public Subject {
  public:
   void show(const Viewer& viewer, double dtime) override {
@@ -64,7 +62,7 @@ class SkyAbove final : public Subject {
     constexpr int kDeepest = 100;
     for (int depth = 0; depth < kDeepest; ++depth, ++at.y)
       if (const ItemDef* const def = world.def(at); !def || !def->is_liquid())
-        return std::round(10 * std::max(0.6, 1 - depth / 60.0) * sun_part(world.cell(at).param1) / 15) / 10;
+        return rounded(std::max(0.6, 1 - depth / 60.0) * sun_part(world.cell(at).param1) / 15, 10);
     return 0;
   }
 
@@ -91,15 +89,15 @@ class SkyAbove final : public Subject {
     const double density = player.clouds.get("density").number_or(0.4),
                  thickness = player.clouds.get("thickness").number_or(16);
     const Value& speed = player.clouds.get("speed");
-    json told{{"density", hundredth(density)},
+    json told{{"density", rounded(density, 100)},
               {"thickness", thickness},
-              {"speed", {hundredth(speed["x"].number_or(0)), hundredth(speed["z"].number_or(-2))}},
-              {"shadows", hundredth(player.lighting.get("shadow_intensity").number_or(0.33))}};
+              {"speed", {rounded(speed["x"].number_or(0), 100), rounded(speed["z"].number_or(-2), 100)}},
+              {"shadows", rounded(player.lighting.get("shadow_intensity").number_or(0.33), 100)}};
     // Clouds that close the sky let fall what they hold.
     const double rain = std::clamp((density - 0.6) * 10, 0.0, 1.0) * std::clamp((thickness - 4) / 6, 0.0, 1.0);
     if (rain <= 0.05) return told.update({{"rain", 0}}), told;
     const auto biome = viewer.server.mapgen.biome_at(eye);
-    told["rain"] = hundredth(rain);
+    told["rain"] = rounded(rain, 100);
     told["snow"] = biome && biome->heat < kFrost;
     return told;
   }

@@ -19,9 +19,6 @@ constexpr double kLook = 1;                      // between two looks for loops 
 constexpr double kLongest = 5;                   // of a sound that isn't a loop
 constexpr double kFollow = 0.1;                  // between two looks at where things are that sound
 
-double hundredth(double v) { return std::round(v * 100) / 100; }
-json place(Vec3 v) { return {hundredth(v.x), hundredth(v.y), hundredth(v.z)}; }
-
 /// The files of a sound, `NAME.ogg` or `NAME.1.ogg` and so on, in the first media folder that has any.
 std::vector<std::string> files_of(const std::vector<std::string>& folders, const std::string& name) {
   std::vector<std::string> files;
@@ -72,14 +69,14 @@ class Ears final : public Subject {
   explicit Ears(const Painter& painter) : folders_(painter.media_folders()) {}
 
   void sound(const Viewer& viewer, const PlayedSound& sound) override {
-    json told{{"name", sound.name}, {"gain", hundredth(sound.gain)}, {"pitch", hundredth(sound.pitch)}};
+    json told{{"name", sound.name}, {"gain", rounded(sound.gain, 100)}, {"pitch", rounded(sound.pitch, 100)}};
     if (sound.handle) told["id"] = sound.handle;
     if (sound.loop) told["loop"] = true;
     const bool own = sound.object == viewer.player.ref();
-    if (sound.pos && !own) told["pos"] = place(*sound.pos), told["far"] = sound.far;
+    if (sound.pos && !own) told["pos"] = rounded(*sound.pos, 100), told["far"] = sound.far;
     if (sound.object && !sound.object.is_player()) {  // its size gives a voice
       const Box& body = sound.object.properties().collisionbox;
-      told["size"] = hundredth(std::max(body.y2 - body.y1, body.x2 - body.x1));
+      told["size"] = rounded(std::max(body.y2 - body.y1, body.x2 - body.x1), 100);
     }
     if (sound.loop) loops_.insert(sound.handle);
     if (sound.handle && sound.object && !own) follows_[sound.handle] = {sound.object, sound.object.pos(), sound.loop};
@@ -121,7 +118,7 @@ class Ears final : public Subject {
         continue;
       }
       const Vec3 pos = followed.object.pos();
-      if (length(pos - followed.pos) > 0.3) moved.push_back({handle, place(followed.pos = pos)});
+      if (length(pos - followed.pos) > 0.3) moved.push_back({handle, rounded(followed.pos = pos, 100)});
       ++at;
     }
     if (!moved.empty()) viewer.tell({{"moved", std::move(moved)}});
@@ -163,8 +160,9 @@ class Ears final : public Subject {
   }
 
   void play(const Viewer& viewer, const Sound& sound, double gain = 1, const Vec3* pos = nullptr, double pitch = 1) {
-    json told{{"name", sound.name}, {"gain", hundredth(sound.gain * gain)}, {"pitch", hundredth(sound.pitch * pitch)}};
-    if (pos) told["pos"] = place(*pos), told["far"] = kOthers + 2;
+    json told{
+        {"name", sound.name}, {"gain", rounded(sound.gain * gain, 100)}, {"pitch", rounded(sound.pitch * pitch, 100)}};
+    if (pos) told["pos"] = rounded(*pos, 100), told["far"] = kOthers + 2;
     send(viewer, std::move(told));
   }
   /// With its file, when there is one: that goes to the page before it is first heard.
