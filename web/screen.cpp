@@ -9,7 +9,7 @@
 #include <optional>
 #include <sstream>
 
-#include "web/items.h"
+#include "web/item_pictures.h"
 #include "web/menu.h"
 #include "web/sessions.h"
 

@@ -2,7 +2,7 @@
 
 #include <chrono>
 
-#include "web/player/harm.h"
+#include "web/player/warnings.h"
 
 namespace web {
 namespace {
@@ -153,7 +153,7 @@ void Sessions::come_in(int connection, const std::string& name) {
   if (passwords_) welcome["pass"] = passwords_->pass_for(name);
   gate_.send(connection, json{{"welcome", welcome}}.dump(), false);
   for (const auto make :
-       {hands, glass, see_bodies, see_grip, see_sky, see_effects, see_land, see_horizon, see_map, ears, forms})
+       {hands, see_hud, see_bodies, see_held_item, see_sky, see_effects, see_land, see_horizon, see_map, ears, forms})
     session.subjects.push_back(make(shared_));
 }
 

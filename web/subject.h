@@ -17,8 +17,8 @@ using nlohmann::json;
 enum class Packet : int32_t {
   land,      // x y z of the block, then what one sees of it, as land.cpp packs it
   pictures,  // number of the first, how many; then 16 x 16 points of 4 bytes each
-  places,    // how many; then for each the object's number and where it is (bodies.h)
-  model,     // a kind's body (bodies.h)
+  places,    // how many; then for each the object's number and where it is, as bodies.cpp packs it
+  model,     // a kind's body, as models.cpp packs it
   map,       // x z of a square of 16 by 16 nodes; then its colours from above, north first, 4 bytes each
   sound,     // length of a file's name; the name, and its content
   horizon,   // x z of a square of far land, then its surface, as horizon.cpp packs it
@@ -91,16 +91,16 @@ struct Shared {
 };
 
 // The subjects. Who looks has one of each.
-std::unique_ptr<Subject> see_land(Shared& shared);     // land.cpp: blocks and pictures
-std::unique_ptr<Subject> see_horizon(Shared& shared);  // horizon.cpp: far land
-std::unique_ptr<Subject> see_bodies(Shared& shared);   // bodies.cpp: creatures, players, things
-std::unique_ptr<Subject> hands(Shared& shared);        // hands.cpp: keys, looks and clicks; where one stands
-std::unique_ptr<Subject> see_grip(Shared& shared);     // grip.cpp: what one holds
-std::unique_ptr<Subject> see_sky(Shared& shared);      // sky.cpp: clouds, rain, the liquid around one's eye
-std::unique_ptr<Subject> see_effects(Shared& shared);  // effects.cpp: particles
-std::unique_ptr<Subject> glass(Shared& shared);        // glass.cpp: hotbar, health, chat and what packages put there
-std::unique_ptr<Subject> see_map(Shared& shared);      // map.cpp: the land from above
-std::unique_ptr<Subject> ears(Shared& shared);         // sounds.cpp
-std::unique_ptr<Subject> forms(Shared& shared);        // forms.cpp: what is open, and its items
+std::unique_ptr<Subject> see_land(Shared& shared);       // land.cpp: blocks and pictures
+std::unique_ptr<Subject> see_horizon(Shared& shared);    // horizon.cpp: far land
+std::unique_ptr<Subject> see_bodies(Shared& shared);     // bodies.cpp: creatures, players, things
+std::unique_ptr<Subject> hands(Shared& shared);          // hands.cpp: keys, looks and clicks; where one stands
+std::unique_ptr<Subject> see_held_item(Shared& shared);  // held_item.cpp: what one holds
+std::unique_ptr<Subject> see_sky(Shared& shared);        // sky.cpp: clouds, rain, the liquid around one's eye
+std::unique_ptr<Subject> see_effects(Shared& shared);    // effects.cpp: particles
+std::unique_ptr<Subject> see_hud(Shared& shared);        // hud.cpp: hotbar, health, chat and what packages put there
+std::unique_ptr<Subject> see_map(Shared& shared);        // map.cpp: the land from above
+std::unique_ptr<Subject> ears(Shared& shared);           // sounds.cpp
+std::unique_ptr<Subject> forms(Shared& shared);          // forms.cpp: what is open, and its items
 
 }  // namespace web

@@ -76,10 +76,10 @@ TEST_F(BodiesTest, EachRowOfLooksMeansACreatureThatExists) {
   for (const Species& species : all_species())
     for (const std::string& name : NameList(species.name))
       EXPECT_TRUE(has(creatures, ' ' + name + ' ')) << "species.cpp has a row for " << name;
-  for (const std::string_view beast : beast_names()) {
+  for (const std::string_view beast : animal_names()) {
     const std::string name(beast);
     EXPECT_TRUE(has(items, " a" + name + ".png ") || has(items, ":spawn_" + name + ' ') || has(items, name + "corpse"))
-        << "beasts.cpp has a row for " << name;
+        << "animals.cpp has a row for " << name;
   }
 }
 

@@ -1,3 +1,4 @@
+// How bodies are built out of boxes, and told to the page.
 #include "web/bodies/models.h"
 
 #include <algorithm>

@@ -1,3 +1,4 @@
+// The creatures that one knows at a glance, a row each.
 #include "web/bodies/species.h"
 
 #include <algorithm>

@@ -1,3 +1,4 @@
+// How points are put on a picture, and what seems to be chance.
 #include "web/paint/brush.h"
 
 #include <algorithm>

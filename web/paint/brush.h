@@ -59,7 +59,7 @@ bool paint_plant(Brush& brush);
 /// What lies on buttons and under forms.
 bool paint_icon(Brush& brush);
 /// What people made: doors, chests, rails, furniture.
-bool paint_handiwork(Brush& brush);
+bool paint_made_block(Brush& brush);
 /// Ground, stones, ores, trees and liquids, and a parcel for whatever has a name that says nothing.
 void paint_surface(Brush& brush);
 

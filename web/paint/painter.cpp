@@ -1,3 +1,4 @@
+// From the text of a texture to its picture: files, painted names, and modifiers.
 #include "web/paint/painter.h"
 
 #include <png.h>
@@ -8,7 +9,6 @@
 #include "engine/base/text.h"
 #include "web/bodies/species.h"
 #include "web/paint/patterns.h"
-#include "web/paint/shapes.h"
 #include "web/paint/sketch.h"
 
 namespace web {
@@ -194,14 +194,14 @@ class Reader {
     if (is_hung) name.remove_prefix(kHung.size());
     if (from_media(name, picture)) return picture;
     if (const auto egg = meanings_.eggs.find(name); egg != meanings_.eggs.end())
-      return draw_egg(name, {Colour(egg->second.first), Colour(egg->second.second)}, picture), picture;
+      return draw_spawn_egg(name, {Colour(egg->second.first), Colour(egg->second.second)}, picture), picture;
     const auto face = meanings_.faces.find(name);
     const bool is_face = is_hung || face != meanings_.faces.end();
-    if (!is_face && draw_shape(name, picture)) return picture;
+    if (!is_face && draw_item(name, picture)) return picture;
     Brush brush(name, picture, std::max(0, frame_));
     if (!is_face && (paint_icon(brush) || paint_plant(brush))) return picture;
     if (const auto pair = pair_in(name)) return paired(*pair);
-    if (!paint_handiwork(brush)) paint_surface(brush);
+    if (!paint_made_block(brush)) paint_surface(brush);
     if (face != meanings_.faces.end() && face->second) close_holes(brush);
     return picture;
   }

@@ -1,3 +1,4 @@
+// Which colours a name tells of: materials, trees, dyes.
 #include "web/paint/palette.h"
 
 #include <algorithm>

@@ -1,3 +1,4 @@
+// Patterns that several blocks have: soil, cobble, bricks, planks.
 #include "web/paint/patterns.h"
 
 #include <algorithm>

@@ -1,3 +1,4 @@
+// The pictures that the page has been told of, by number.
 #include "web/paint/pictures.h"
 
 namespace web {

@@ -1,3 +1,4 @@
+// Plants, and what else stands free before the view: torches, fire, butterflies.
 #include <algorithm>
 #include <cmath>
 

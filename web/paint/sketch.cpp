@@ -1,3 +1,4 @@
+// How a sketch of letters becomes a picture with light and an outline.
 #include "web/paint/sketch.h"
 
 #include <algorithm>
@@ -67,6 +68,14 @@ void paint_sketch(Sketch sketch, const Colours& colours, Picture& picture, bool 
           break;
         }
     }
+}
+
+bool draw_by(std::span<const Shape> shapes, std::string_view name, Picture& picture) {
+  const auto shape = std::ranges::find_if(shapes, [&](const Shape& s) { return tells(name, s.words); });
+  if (shape == shapes.end()) return false;
+  const Colour own = shape->first ? Colour(shape->first) : colour_of(name);
+  paint_sketch(shape->sketch, {own, shape->second ? Colour(shape->second) : Ramp(own)[-1]}, picture);
+  return true;
 }
 
 }  // namespace web

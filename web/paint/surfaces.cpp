@@ -1,3 +1,4 @@
+// The sides of all other blocks: ground, stone, ores, trees, water.
 #include <algorithm>
 #include <cmath>
 

@@ -6,7 +6,7 @@
 #include "web/bodies/models.h"
 #include "web/land/horizon.h"
 #include "web/paint/pictures.h"
-#include "web/player/harm.h"
+#include "web/player/warnings.h"
 #include "web/subject.h"
 
 namespace web {
@@ -74,7 +74,7 @@ class HandsTest : public testing::Test {
   Shared shared{*world.server, pictures, land, horizon, models};
   std::vector<std::unique_ptr<Subject>> subjects = [this] {
     std::vector<std::unique_ptr<Subject>> all;
-    for (const auto make : {hands, glass, ears}) all.push_back(make(shared));
+    for (const auto make : {hands, see_hud, ears}) all.push_back(make(shared));
     return all;
   }();
   json news;  // by name, as told last

@@ -1,6 +1,6 @@
+// Animals, as on the items that hold them, and what is made of them.
 #include <algorithm>
 
-#include "web/paint/shapes.h"
 #include "web/paint/sketch.h"
 
 namespace web {
@@ -916,13 +916,13 @@ constexpr Sketch kTrophy = R"(
 .....nnnn.....
 )";
 
-struct Beast {
+struct Animal {
   std::string_view name;  // as textures have it
   Sketch sketch;
   uint32_t first, second;
 };
 
-constexpr Beast kBeasts[] = {
+constexpr Animal kAnimals[] = {
     {"ankylosaurus", kAnkylosaur, 0xa08a5c, 0x6f5c40},
     {"ant", kAnt, 0x7a3a2c, 0x5a2a20},
     {"anteater", kAnteater, 0x7d7268, 0x2f2c30},
@@ -1058,13 +1058,13 @@ constexpr Thing kThings[] = {
 
 }  // namespace
 
-std::vector<std::string_view> beast_names() {
+std::vector<std::string_view> animal_names() {
   std::vector<std::string_view> names;
-  for (const Beast& beast : kBeasts) names.push_back(beast.name);
+  for (const Animal& animal : kAnimals) names.push_back(animal.name);
   return names;
 }
 
-bool draw_beast(std::string_view name, Picture& picture) {
+bool draw_animal(std::string_view name, Picture& picture) {
   if (tells(name, "rabbit_hide pelt_bear")) return paint_sketch(kHide, {Colour(0x8a5f40), {}}, picture), true;
   const bool dead = name.ends_with("corpse.png");
   const size_t spawned = name.find(":spawn_");
@@ -1078,13 +1078,13 @@ bool draw_beast(std::string_view name, Picture& picture) {
   else
     name.remove_prefix(1);
 
-  const Beast* beast = nullptr;
-  for (const Beast& each : kBeasts)
-    if (name.starts_with(each.name) && (!beast || each.name.size() > beast->name.size())) beast = &each;
-  if (!beast) return false;
-  name.remove_prefix(beast->name.size());
-  const Colours colours{Colour(beast->first), Colour(beast->second)};
-  if (name.empty()) return paint_sketch(beast->sketch, colours, picture, dead), true;
+  const Animal* animal = nullptr;
+  for (const Animal& each : kAnimals)
+    if (name.starts_with(each.name) && (!animal || each.name.size() > animal->name.size())) animal = &each;
+  if (!animal) return false;
+  name.remove_prefix(animal->name.size());
+  const Colours colours{Colour(animal->first), Colour(animal->second)};
+  if (name.empty()) return paint_sketch(animal->sketch, colours, picture, dead), true;
   for (const Thing& thing : kThings)
     if (name == thing.word) return paint_sketch(thing.sketch, colours, picture), true;
   return false;

@@ -1,4 +1,5 @@
-#include "web/player/harm.h"
+// What hurts players, and what killed them, in words that help.
+#include "web/player/warnings.h"
 
 #include <cmath>
 #include <numbers>

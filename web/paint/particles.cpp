@@ -171,7 +171,7 @@ constexpr Flying kFlying[] = {
 
 }  // namespace
 
-bool draw_spark(std::string_view name, Picture& picture) {
+bool draw_particle(std::string_view name, Picture& picture) {
   for (const Flying& each : kFlying)
     if (tells(name, each.words))
       return paint_sketch(each.sketch, {each.colour, each.colour}, picture, false, false), true;

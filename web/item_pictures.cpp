@@ -1,4 +1,4 @@
-#include "web/items.h"
+#include "web/item_pictures.h"
 
 #include <algorithm>
 #include <charconv>
@@ -146,11 +146,11 @@ Picture of_boxes(const std::vector<Shown>& boxes, const std::array<Picture, kExt
 
 Picture item_picture(const ItemDef& def, const Painter& painter) {
   // Who comes out of an egg stands before it.
-  if (Picture beast; def.name.find(":spawn_") != def.name.npos && draw_beast(def.name, beast)) {
+  if (Picture beast; def.name.find(":spawn_") != def.name.npos && draw_animal(def.name, beast)) {
     Picture whole = scaled(painter.paint(def.inventory_image), 32, 32);
     return lay(beast, 8, 12, whole), whole;
   }
-  if (Picture pot; tells(def.name, "_with_flower") && !def.tiles.empty() && draw_household(def.name, pot)) {
+  if (Picture pot; tells(def.name, "_with_flower") && !def.tiles.empty() && draw_furniture(def.name, pot)) {
     Picture whole{32, 32, std::vector<uint8_t>(32 * 32 * 4)};
     return lay(of_tile(def.tiles.back(), painter), 8, 1, whole), lay(pot, 8, 16, whole), whole;
   }
@@ -158,7 +158,7 @@ Picture item_picture(const ItemDef& def, const Painter& painter) {
   if (!def.is_node() || def.tiles.empty()) return painter.paint(def.wield_image.empty() ? def.name : def.wield_image);
   if (def.drawtype == DrawType::mesh) {
     // Boxes say little of a teapot, and nothing of what is painted on a canvas.
-    if (Picture own; draw_household(def.name, own)) return own;
+    if (Picture own; draw_furniture(def.name, own)) return own;
     if (tells(def.name, "_painting_") && def.tiles.size() > 1) return of_tile(def.tiles[1], painter);
   }
   if (is_flat(def)) return of_tile(def.tiles[0], painter);

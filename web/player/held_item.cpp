@@ -10,9 +10,9 @@ namespace {
 
 constexpr double kGlance = 0.15;
 
-class Grip final : public Subject {
+class HeldItem final : public Subject {
  public:
-  explicit Grip(Shared& shared) : models_(shared.models) {}
+  explicit HeldItem(Shared& shared) : models_(shared.models) {}
 
   void show(const Viewer& viewer, double dtime) override {
     if ((glance_ -= dtime) > 0) return;
@@ -44,6 +44,6 @@ class Grip final : public Subject {
 
 }  // namespace
 
-std::unique_ptr<Subject> see_grip(Shared& shared) { return std::make_unique<Grip>(shared); }
+std::unique_ptr<Subject> see_held_item(Shared& shared) { return std::make_unique<HeldItem>(shared); }
 
 }  // namespace web

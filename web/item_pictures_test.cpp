@@ -1,4 +1,4 @@
-#include "web/items.h"
+#include "web/item_pictures.h"
 
 #include <gtest/gtest.h>
 

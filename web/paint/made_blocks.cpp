@@ -1,3 +1,4 @@
+// The sides of blocks that people make: glass, chests, doors, beds, tiles, paintings.
 #include <algorithm>
 #include <cmath>
 
@@ -493,7 +494,7 @@ void forge(Brush& b) {
 }
 
 // The first row that a name tells of decides.
-constexpr Motif kHandiwork[] = {
+constexpr Motif kMadeBlocks[] = {
     {"leakage", nullptr},
     {"fence_overlay fence_rail_overlay", fence_mask},
     {"post_light", post_light},
@@ -550,6 +551,6 @@ constexpr Motif kHandiwork[] = {
 
 }  // namespace
 
-bool paint_handiwork(Brush& brush) { return paint_by(kHandiwork, brush); }
+bool paint_made_block(Brush& brush) { return paint_by(kMadeBlocks, brush); }
 
 }  // namespace web

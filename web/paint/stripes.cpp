@@ -1,4 +1,4 @@
-// Tiles whose name tells of a pattern: two colours or two materials that take turns.
+// Stripes, chequers and dots: two colours or two materials that take turns, where a name tells of it.
 #include <algorithm>
 #include <cmath>
 

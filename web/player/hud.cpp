@@ -1,7 +1,7 @@
-// What lies on the glass: hotbar, health, breath, what one looks at, chat, and what packages put there.
+// What lies over the view: hotbar, health, breath, what one looks at, chat, and what packages put there.
 #include "engine/server/dropped_item.h"
 #include "gunvale/gunvale.h"
-#include "web/player/harm.h"
+#include "web/player/warnings.h"
 #include "web/subject.h"
 
 namespace web {
@@ -27,7 +27,7 @@ json hud_news(const Viewer& viewer, const HudElement& hud) {
   return told;
 }
 
-class Glass final : public Subject {
+class Hud final : public Subject {
  public:
   void take(const Viewer& viewer, const json& said) override {
     Clients& clients = viewer.server.clients();
@@ -133,6 +133,6 @@ class Glass final : public Subject {
 
 }  // namespace
 
-std::unique_ptr<Subject> glass(Shared&) { return std::make_unique<Glass>(); }
+std::unique_ptr<Subject> see_hud(Shared&) { return std::make_unique<Hud>(); }
 
 }  // namespace web

@@ -1,4 +1,4 @@
-#include "web/paint/shapes.h"
+// Guns, what they shoot, and what is thrown.
 #include "web/paint/sketch.h"
 
 namespace web {
@@ -293,14 +293,14 @@ constexpr Sketch kRay = R"(
 ###...........
 )";
 
-struct Arm {
+struct Weapon {
   std::string_view words;
   Sketch sketch;
   uint32_t first = 0x54565f, second = 0x3c3a40;
 };
 constexpr uint32_t kWalnut = 0x8a5634;
 
-constexpr Arm kArms[] = {
+constexpr Weapon kWeapons[] = {
     {"hand_grenade", kGrenade},
     {"_pin$", kPin},
     {"drum_mag", kDrum, 0x5c5f68},
@@ -345,11 +345,12 @@ constexpr Arm kArms[] = {
 
 }  // namespace
 
-bool draw_arm(std::string_view name, Picture& picture) {
+bool draw_weapon(std::string_view name, Picture& picture) {
   if (tells(name, "shuriken")) return paint_sketch(kStar, {colour_of(name), {}}, picture), true;
   if (!name.starts_with("gunvale_")) return false;
-  for (const Arm& arm : kArms)
-    if (tells(name, arm.words)) return paint_sketch(arm.sketch, {Colour(arm.first), Colour(arm.second)}, picture), true;
+  for (const Weapon& weapon : kWeapons)
+    if (tells(name, weapon.words))
+      return paint_sketch(weapon.sketch, {Colour(weapon.first), Colour(weapon.second)}, picture), true;
   return false;
 }
 

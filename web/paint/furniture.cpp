@@ -1,3 +1,4 @@
+// Furniture: bathroom, bedroom, kitchen and living room.
 #include "web/paint/sketch.h"
 
 namespace web {
@@ -643,7 +644,7 @@ constexpr Piece kPieces[] = {
 
 }  // namespace
 
-bool draw_household(std::string_view name, Picture& picture) {
+bool draw_furniture(std::string_view name, Picture& picture) {
   // Their nodes' surfaces have names much like theirs.
   if (!name.starts_with("furnex:") && !name.ends_with("_inv.png") && !tells(name, "beds_bed$ beds_bed_fancy$"))
     return false;

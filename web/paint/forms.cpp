@@ -1,4 +1,4 @@
-// What forms of their own lie on, books above all, and the signs on them.
+// What only forms show: the papers that they lie on, books above all, and their signs.
 #include <algorithm>
 
 #include "web/paint/brush.h"
@@ -214,7 +214,7 @@ constexpr Likeness kLikenesses[] = {
 
 }  // namespace
 
-bool draw_paper(std::string_view name, Picture& picture) {
+bool draw_form(std::string_view name, Picture& picture) {
   if (!tells(name,
              "_libri_ _form_ _forms_ _img furnex_cooker_ shelf_slot home_px shapeless craftguide_furnace "
              "tabrix_furnace no_screenshot"))
