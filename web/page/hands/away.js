@@ -1,7 +1,7 @@
 // Whoever plays alone is waited for while he reads the keys or looks at something else.
-import { hideKeys } from './glass.js'
+import { hideKeys } from '../glass/glass.js'
 import { catchMouse } from './hands.js'
-import { on, say } from './line.js'
+import { on, say } from '../line.js'
 
 const list = document.getElementById('keys')
 let away

@@ -1,7 +1,7 @@
 // The form that is open: it comes and goes with the game's word, fits the window, and is answered here.
 import { Drawing } from './drawing.js'
-import { bind, byTouch, occupy, release } from './hands.js'
-import { on, say } from './line.js'
+import { bind, byTouch, occupy, release } from '../hands/hands.js'
+import { on, say } from '../line.js'
 import { carries, layDown, showSlots, toss } from './slots.js'
 import { hideTip } from './tips.js'
 import { forget, said, value } from './values.js'

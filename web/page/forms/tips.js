@@ -1,5 +1,5 @@
 // Words beside the pointer, for whatever has them.
-import { fill } from './text.js'
+import { fill } from '../text.js'
 
 const HOLD = 450, SLACK = 10  // milliseconds, points
 

@@ -1,5 +1,5 @@
 // The pictures on all that is drawn: 16 by 16 points each, 256 of them on a layer, with smaller ones for what is far.
-import { onPacket, Packet } from './line.js'
+import { onPacket, Packet } from '../line.js'
 
 export class Pictures {
   constructor(gl) {

@@ -1,6 +1,6 @@
 // Rain and snow, where there is no roof. The drops need no memory: each falls through its column again and again.
 import { program } from './frame.js'
-import { on } from './line.js'
+import { on } from '../line.js'
 
 const SIDE = 24, TALL = 20  // cells
 const vertex = `

@@ -1,6 +1,6 @@
 // Where one is. Until the game has heard of a key one goes ahead, as fast and as far as it has told.
-import { ask, on } from './line.js'
-import { me, tellLook } from './me.js'
+import { ask, on } from '../line.js'
+import { me, tellLook } from '../me.js'
 
 export const held = new Set()  // keys, by the letters that the game knows
 const FRAMES = 128, path = new Float64Array(FRAMES * 3)  // where the keys have led: when, how far east, how far north

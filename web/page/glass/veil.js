@@ -1,6 +1,6 @@
 // What lies before the eye: red when one is hurt, darker edges under water, the stuff of a block that one is in, flames
 // or ice of a dragon, the tubes of a spyglass.
-import { on } from './line.js'
+import { on } from '../line.js'
 
 const veil = () => {
   const element = document.createElement('div')

@@ -2,12 +2,12 @@
 import './chat.js'
 import './huds.js'
 import './map.js'
-import './sound.js'
-import './touch.js'
-import { bind, byTouch, catchMouse, isFree, keys, occupy, press, release } from './hands.js'
-import { on, say } from './line.js'
-import { me } from './me.js'
-import { fill, itemPicture } from './text.js'
+import '../sound/sound.js'
+import '../hands/touch.js'
+import { bind, byTouch, catchMouse, isFree, keys, occupy, press, release } from '../hands/hands.js'
+import { on, say } from '../line.js'
+import { me } from '../me.js'
+import { fill, itemPicture } from '../text.js'
 
 const $ = id => document.getElementById(id)
 

@@ -1,6 +1,6 @@
 // How to get off again, told to whoever has got on; and for the first time on a dragon, a wyvern or a cart, how to steer.
-import { byTouch } from './hands.js'
-import { on } from './line.js'
+import { byTouch } from '../hands/hands.js'
+import { on } from '../line.js'
 import { tell } from './news.js'
 
 const [jump, back, hold, more] = byTouch ? ['Jump', 'pulling back', 'a finger', ''] : ['Space', 'S', 'the left button', ' E changes the view.']

@@ -1,7 +1,7 @@
 // What a phone does by itself: it goes back, it falls asleep, and it goes into a pocket.
 import { byTouch, endLast } from './hands.js'
-import { hangUp, on } from './line.js'
-import { tell } from './news.js'
+import { hangUp, on } from '../line.js'
+import { tell } from '../glass/news.js'
 
 const POCKET = 10000  // milliseconds
 

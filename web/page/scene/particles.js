@@ -1,6 +1,6 @@
 // Smoke, sparks, drops and pieces, as the game asks for them.
 import { program } from './frame.js'
-import { on } from './line.js'
+import { on } from '../line.js'
 
 const MOST = 1200, NUMBERS = 8  // of each in the buffer: place, size, picture, part of it, light, how much one sees of it
 const vertex = `

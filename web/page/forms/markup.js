@@ -1,6 +1,6 @@
 // Texts with marks in them, as forms write them: <b>, <style color=#fff>, <action name=...> and so on.
 import { letters, points } from './layout.js'
-import { itemPicture } from './text.js'
+import { itemPicture } from '../text.js'
 
 const plain = { b: 'b', i: 'i', u: 'u', mono: 'code', center: 'center', left: 'left', right: 'right', justify: 'justify', big: 'big', bigger: 'bigger', normal: 'normal' }
 const sized = size => size && (size.startsWith('+') || size.startsWith('-') ? `${1 + size / 16}em` : letters(size))

@@ -1,7 +1,7 @@
 // Chat: lines fade, and come back with T.
-import { bind, occupy, release } from './hands.js'
-import { on, say } from './line.js'
-import { fill } from './text.js'
+import { bind, occupy, release } from '../hands/hands.js'
+import { on, say } from '../line.js'
+import { fill } from '../text.js'
 
 const MOST = 100, FADES = 12000
 const chat = document.getElementById('chat'), lines = chat.firstElementChild, input = chat.querySelector('input')

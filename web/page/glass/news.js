@@ -1,6 +1,6 @@
 // Lines that say what has just happened, gone after a while.
-import { on } from './line.js'
-import { fill } from './text.js'
+import { on } from '../line.js'
+import { fill } from '../text.js'
 
 const STAY = 5000, MOST = 3
 const news = document.getElementById('news')

@@ -1,6 +1,6 @@
 // Keys and mouse. Others bind keys of their own, and keep the hands off the game while they need them.
-import { on, say } from './line.js'
-import { me, tellLook, turn } from './me.js'
+import { on, say } from '../line.js'
+import { me, tellLook, turn } from '../me.js'
 import { held, walk } from './walk.js'
 
 const view = document.getElementById('view')

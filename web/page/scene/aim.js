@@ -1,6 +1,6 @@
 // The outline of what one points at, and its cracks while one digs.
 import { frame, Frame, program } from './frame.js'
-import { on } from './line.js'
+import { on } from '../line.js'
 
 // A box from the eye, without buffers: twelve edges as thin strips of two triangles, or six faces.
 const box = `

@@ -1,11 +1,11 @@
 // Draws the world: land, what is in it, and the sky above.
 import { Aim } from './aim.js'
 import { Bodies } from './bodies.js'
-import { Figures } from './figure.js'
+import { Figures } from '../forms/figure.js'
 import { frame, Frame, lookFrom, makeFrame, tellFrame } from './frame.js'
 import { Hand } from './hand.js'
 import { Horizon } from './horizon.js'
-import { on, onPacket, Packet } from './line.js'
+import { on, onPacket, Packet } from '../line.js'
 import { Particles } from './particles.js'
 import { Pictures } from './pictures.js'
 import { Quads } from './quads.js'

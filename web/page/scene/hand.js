@@ -1,8 +1,8 @@
 // What one holds, at the edge of the picture: it swings while one digs or hits.
 import { frame } from './frame.js'
-import { byTouch } from './hands.js'
-import { on } from './line.js'
-import { tell } from './news.js'
+import { byTouch } from '../hands/hands.js'
+import { on } from '../line.js'
+import { tell } from '../glass/news.js'
 
 const turn = new Float32Array(9), own = new Float32Array(9)
 /// How a thing is turned in the hand: about up, then to the side, then ahead.

@@ -1,5 +1,5 @@
 // Bodies in forms: who or what a form is about, turning.
-import { frame, Frame, tellFrame } from './frame.js'
+import { frame, Frame, tellFrame } from '../scene/frame.js'
 
 const PAUSE = 33, LARGEST = 480, LEAN = 0.15  // milliseconds, points, radians that one looks down
 const figures = new Set()

@@ -1,7 +1,7 @@
 // Items in the lists of a form. What one has taken up stays in its slot for the game until it is laid down, so that a
 // stack is in one place, always.
-import { on, say } from './line.js'
-import { itemPicture } from './text.js'
+import { on, say } from '../line.js'
+import { itemPicture } from '../text.js'
 import { explain, hideTip, tellTip } from './tips.js'
 
 const HOLD = 380, TWICE = 300  // milliseconds

@@ -1,8 +1,8 @@
 // What one hears, each from its place. Begins with the first click or key, as browsers want it.
-import { bind } from './hands.js'
-import { on, onPacket, Packet } from './line.js'
-import { me } from './me.js'
-import { tell } from './news.js'
+import { bind } from '../hands/hands.js'
+import { on, onPacket, Packet } from '../line.js'
+import { me } from '../me.js'
+import { tell } from '../glass/news.js'
 import { make } from './voices.js'
 
 const LOUD = 0.5, MOST = 24, NEAR = 3  // NEAR: from here on it gets softer

@@ -1,6 +1,6 @@
 // The sky by the hour and the weather, and the light that it gives.
 import { frame, Frame, program } from './frame.js'
-import { on } from './line.js'
+import { on } from '../line.js'
 
 const ISLANDS = 600  // above this height only islands are left, and clouds below them
 

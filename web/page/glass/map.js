@@ -1,7 +1,7 @@
 // The land from above: small in the corner, then large, then gone.
-import { bind } from './hands.js'
-import { on, onPacket, Packet, say } from './line.js'
-import { me } from './me.js'
+import { bind } from '../hands/hands.js'
+import { on, onPacket, Packet, say } from '../line.js'
+import { me } from '../me.js'
 import { tell } from './news.js'
 
 const map = document.getElementById('map'), pen = map.getContext('2d')

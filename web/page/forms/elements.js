@@ -1,12 +1,12 @@
 // The elements of forms, a function each. `form` is the drawing that is being made; `e` holds the arguments, each a list
 // of its parts: `e.text(i)`, `e.pair(i)`, `e.list(i)`.
 import { figure } from './figure.js'
-import { byTouch } from './hands.js'
+import { byTouch } from '../hands/hands.js'
 import { letters, points, slotGap } from './layout.js'
 import { fillMarkup } from './markup.js'
 import { makeSlot } from './slots.js'
-import { play } from './sound.js'
-import { fill, itemPicture } from './text.js'
+import { play } from '../sound/sound.js'
+import { fill, itemPicture } from '../text.js'
 import { explain } from './tips.js'
 import { change, keep, value } from './values.js'
 

@@ -1,7 +1,7 @@
 // Fingers: the left thumb walks, a drag looks, a finger held digs and hits where it is, a tap places and uses.
 import { byTouch, hold, isFree, press } from './hands.js'
-import { on, say } from './line.js'
-import { me, point, turn } from './me.js'
+import { on, say } from '../line.js'
+import { me, point, turn } from '../me.js'
 
 const HOLD = 260, SLACK = 12, REACH = 46  // milliseconds, points
 const view = document.getElementById('view'), stick = document.getElementById('stick')

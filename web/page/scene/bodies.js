@@ -1,5 +1,5 @@
 // Creatures, players and things: what they look like, and where they are between the places that the game tells.
-import { on, onPacket, Packet } from './line.js'
+import { on, onPacket, Packet } from '../line.js'
 import { carry, change, die, fresh, hips, isPerson, places, pose, poseOf, Role, turns } from './pose.js'
 import { between, clamp, moved, stretched, times, TURN, turned } from './turns.js'
 

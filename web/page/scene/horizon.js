@@ -1,7 +1,7 @@
 // Far land, as one sees it from hills: its surface alone, in steps of a few nodes. Where the land itself is, it is hidden.
 import { program } from './frame.js'
-import { byTouch } from './hands.js'
-import { on, onPacket, Packet, say } from './line.js'
+import { byTouch } from '../hands/hands.js'
+import { on, onPacket, Packet, say } from '../line.js'
 
 const SIDE = 80, PARTS = 5, PART = 16  // nodes along the edge of a square; parts along it, and nodes along theirs
 const SIZE = 12                        // bytes of a corner

@@ -1,8 +1,8 @@
 // What packages put on the glass: texts, pictures, and names over far places.
-import { byTouch } from './hands.js'
-import { on } from './line.js'
-import { me } from './me.js'
-import { fill } from './text.js'
+import { byTouch } from '../hands/hands.js'
+import { on } from '../line.js'
+import { me } from '../me.js'
+import { fill } from '../text.js'
 
 const glass = document.getElementById('huds')
 const shown = new Map(), far = new Set()
