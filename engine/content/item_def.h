@@ -117,6 +117,7 @@ struct ItemDef {
   NameList can_point_at;
   std::optional<ToolCapabilities> tool_capabilities;
   ItemSounds sound;
+  /// A left click; a right click at a node; one elsewhere. They answer what is in the hand then, or nothing to leave it.
   Slot<std::optional<ItemStack>(ItemStack, Actor*, const Pointed&)> on_use, on_place, on_secondary_use;
   Slot<std::optional<ItemStack>(ItemStack, Actor*, Vec3)> on_drop;
   Slot<std::optional<ItemStack>(ItemStack, Actor*, const Node&)> after_use;

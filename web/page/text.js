@@ -1,4 +1,5 @@
-// Texts of the game: coloured by its marks, and never anything but text.
+// Texts of the game: coloured by its marks, and never anything but text. And the addresses of its pictures.
+import { on } from './line.js'
 
 /// Nobody reads that on dark paper without a halo.
 const isDark = colour => {
@@ -21,10 +22,16 @@ export const fill = (element, text) => {
   return element
 }
 
+/// Each start of the game paints anew, and what the browser has kept is of an earlier one.
+let start = ''
+on('welcome', welcome => start = welcome.start)
+const address = (kind, name) => `/${kind}/${encodeURIComponent(name)}.png?${start}`
+export const texture = name => address('texture', name)
+
 /// An item's picture; its name where there is none.
 export const itemPicture = name => {
   const picture = new Image()
-  picture.src = `/item/${encodeURIComponent(name)}.png`
+  picture.src = address('item', name)
   picture.alt = name.replace(/^.*:/, '').replaceAll('_', ' ')
   picture.draggable = false
   return picture

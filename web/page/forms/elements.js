@@ -6,7 +6,7 @@ import { letters, points, slotGap } from './layout.js'
 import { fillMarkup } from './markup.js'
 import { makeSlot } from './slots.js'
 import { play } from '../sound/sound.js'
-import { fill, itemPicture } from '../text.js'
+import { fill, itemPicture, texture } from '../text.js'
 import { explain } from './tips.js'
 import { change, keep, value } from './values.js'
 
@@ -17,7 +17,6 @@ const make = (tag, name = '', ...inside) => {
   return element
 }
 const u = n => `calc(var(--u) * ${+n.toFixed(4)})`
-export const texture = name => `/texture/${encodeURIComponent(name)}.png`
 const picture = (name, className = '') => {
   const image = new Image()
   image.src = texture(name), image.alt = '', image.draggable = false, image.className = className

@@ -1,6 +1,6 @@
 // Texts with marks in them, as forms write them: <b>, <style color=#fff>, <action name=...> and so on.
 import { letters, points } from './layout.js'
-import { itemPicture } from '../text.js'
+import { itemPicture, texture } from '../text.js'
 
 const plain = { b: 'b', i: 'i', u: 'u', mono: 'code', center: 'center', left: 'left', right: 'right', justify: 'justify', big: 'big', bigger: 'bigger', normal: 'normal' }
 const sized = size => size && (size.startsWith('+') || size.startsWith('-') ? `${1 + size / 16}em` : letters(size))
@@ -29,7 +29,7 @@ export const fillMarkup = (box, text, act) => {
     if (name === 'global') { dress(box, options); if (options.margin) box.style.padding = length(options.margin); box.dataset.valign = options.valign ?? ''; continue }
     if (name === 'item' || name === 'img') {
       const picture = name === 'item' ? itemPicture(options.name ?? '') : new Image()
-      if (name === 'img') picture.src = `/texture/${encodeURIComponent(options.name ?? '')}.png`, picture.alt = ''
+      if (name === 'img') picture.src = texture(options.name ?? ''), picture.alt = ''
       picture.style.width = length(options.width ?? 32), picture.style.height = length(options.height ?? options.width ?? 32)
       if (options.float) picture.style.float = options.float
       add(picture)

@@ -2,7 +2,7 @@
 import { byTouch } from '../hands/hands.js'
 import { on } from '../line.js'
 import { me } from '../me.js'
-import { fill } from '../text.js'
+import { fill, texture } from '../text.js'
 
 const glass = document.getElementById('huds')
 const shown = new Map(), far = new Set()
@@ -18,7 +18,7 @@ const picture = (element, { text, scale: [x, y] }) => {
     image.style.width = x < 0 ? -x + 'vw' : image.naturalWidth * (x || 1) + 'px'
     image.style.height = y < 0 ? -y + 'vh' : image.naturalHeight * (y || 1) + 'px'
   }
-  const from = `/texture/${encodeURIComponent(text)}.png`
+  const from = texture(text)
   if (image.getAttribute('src') !== from) image.src = from
   else image.onload()
 }

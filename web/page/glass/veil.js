@@ -1,6 +1,7 @@
 // What lies before the eye: red when one is hurt, darker edges under water, the stuff of a block that one is in, flames
 // or ice of a dragon, the tubes of a spyglass.
 import { on } from '../line.js'
+import { texture } from '../text.js'
 
 const veil = () => {
   const element = document.createElement('div')
@@ -35,7 +36,7 @@ let murky = false
 on('sky', ({ buried, murk }) => {
   if (murk !== undefined) murky = !!murk
   const shade = murky ? '#e03a0866' : '#000b'  // lava shines
-  if (buried) block.style.background = `linear-gradient(${shade}, ${shade}), url("texture/${encodeURIComponent(buried)}.png") center / 70vmin`, block.style.imageRendering = 'pixelated'
+  if (buried) block.style.background = `linear-gradient(${shade}, ${shade}), url("${texture(buried)}") center / 70vmin`, block.style.imageRendering = 'pixelated'
   if (buried === '') block.style.background = '#000'
   if (buried !== undefined) block.style.opacity = buried === null ? 0 : 1
 })
