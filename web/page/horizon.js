@@ -28,6 +28,7 @@ void main() {
 const fragment = `
 in vec3 tint, lit, seen; in vec4 haze; flat in float wet; out vec4 colour;
 void main() {
+  if (length(seen) > fog.y) discard;  // a hill that is lost in the haze hides no clouds
   colour = vec4(mix(tint, haze.rgb, haze.a), 1);
   if (wet == 0.0) return;
   // The sea goes on for so long that its corners don't tell of it.
