@@ -92,7 +92,9 @@ class Console {
   Taken close_form();
 
   std::string answer_of(std::string_view line);
-  /// A text as people read it: translated, without colours, a line break as `\n`.
+  /// A text as people read it: translated and without colours.
+  std::string readable(std::string_view text);
+  /// The same on one line, a line break as `\n`.
   std::string plain(std::string_view text);
   /// A value as it is when it is a text, word, number or flag, else as a literal.
   std::string plain_value(const Value& value);
@@ -139,7 +141,6 @@ class Console {
  private:
   void open();
   bool gather_menu();
-  std::string readable(std::string_view text);
 
   std::function<ServerOptions()> options_;
   std::string acting_;

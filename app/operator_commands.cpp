@@ -83,7 +83,8 @@ std::string run(Console& c, Words& words) {
   const Player* const player = c.player_or_none();
   const CommandAnswer answer = c.server().run_command(player ? player->name() : "", line);
   c.server().clients().send_kicked_away();
-  return c.plain(answer.message.value_or(""));
+  const std::string message = answer.message.value_or("");
+  return c.for_people() ? c.readable(message) : c.plain(message);
 }
 
 std::string change_privilege(Console& c, Words& words, bool grant) {

@@ -131,7 +131,9 @@ class Horizon::Maker {
           if (!here.seen) continue;
           const int height = from.y + y;
           if (column.height < 0) column.height = height, column.kind = {id, id, id};
-          if (height == column.height - 1 && looks(column.kind[0]).is_thin) column.kind[1] = id;
+          // Snow on a tree is part of the tree, even where it lies as high as a node.
+          if (height == column.height - 1 && (looks(column.kind[0]).is_thin || here.is_leafy))
+            column.kind[1] = id, column.ground = -1;
           const bool is_deep = height <= column.height - kDeep;
           if (looks(column.kind[1]).is_leafy ? column.ground < 0 : !is_deep) column.kind[2] = id;
           if (column.ground < 0 && looks(id).is_ground) column.ground = height;
@@ -185,7 +187,7 @@ class Horizon::Maker {
       }
     std::string message = begin_packet(square, kSide / step, kinds.size());
     for (const auto& [top, side, below] : kinds) {
-      const double snow = !looks(top).is_thin ? 0 : looks(side).is_leafy ? 0.1 : 0.4;  // or whatever covers the side
+      const double snow = top == side ? 0 : looks(side).is_leafy ? 0.25 : 0.4;  // or whatever covers the side
       for (const Colour c : {looks(top).top, mix(looks(side).side, looks(top).top, snow), looks(below).side})
         message += {char(c.r), char(c.g), char(c.b), char(looks(top).flows)};
     }

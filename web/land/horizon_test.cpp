@@ -19,15 +19,19 @@ class HorizonTest : public testing::Test {
     while (!horizon.see(square)) std::this_thread::sleep_for(std::chrono::milliseconds(1)), horizon.look();
     return *horizon.see(square)->fine;
   }
-  /// How high a cell of two by two nodes is, the ground being 1.
-  static int height(const std::string& seen, int x, int z) {
+  /// How high a cell of two by two nodes is, the ground being 1, and how much of that is a tree.
+  static int height(const std::string& seen, int x, int z) { return told(seen, 0, x, z); }
+  static int tree(const std::string& seen, int x, int z) { return told(seen, 1, x, z); }
+  static int told(const std::string& seen, int list, int x, int z) {
     int32_t head[5];
     std::memcpy(head, seen.data(), sizeof head);
-    const int step = Horizon::kSide / head[3], cell = (x - head[1]) / step + (z - head[2]) / step * head[3];
-    return uint8_t(seen[sizeof head + size_t(head[4]) * 12 + size_t(cell)]);
+    const int cells = head[3], step = Horizon::kSide / cells, cell = (x - head[1]) / step + (z - head[2]) / step * cells;
+    return uint8_t(seen[sizeof head + size_t(head[4]) * 12 + size_t(list * cells * cells + cell)]);
   }
 
-  TestWorld world;
+  TestWorld world{[](Server& server) {
+    server.content.register_node("test:leaves", {.paramtype = ParamType::light});
+  }};
   Painter painter;
   Pictures pictures{painter};
   Land land{world->world, pictures};
@@ -56,6 +60,17 @@ TEST_F(HorizonTest, LandLooksAlikeHoweverFarItIs) {
   world.wait(40);
   ASSERT_FALSE(world->world.is_loaded(square));
   EXPECT_EQ(see(square), tower);
+}
+
+TEST_F(HorizonTest, SnowOnATreeIsNoGround) {
+  const Pos square = Horizon::square_of({500, 0, 500});
+  world->world.generate_area(Vec3(square), Vec3(square + Pos{79, 0, 79}));
+  for (const Pos at : {Pos{500, 9, 500}, Pos{501, 9, 500}, Pos{500, 9, 501}, Pos{501, 9, 501}})
+    world->world.set_node(at, "test:leaves"), world->world.set_node(at + Pos{0, 1, 0}, "test:dirt");
+  const std::string snowy = see(square);
+  EXPECT_EQ(height(snowy, 500, 500), 11);
+  EXPECT_GE(tree(snowy, 500, 500), 10);
+  EXPECT_EQ(tree(snowy, 510, 500), 0);
 }
 
 TEST_F(HorizonTest, WhatIsBuiltIsSeenAfterAWhile) {
