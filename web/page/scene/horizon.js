@@ -68,7 +68,7 @@ const build = ({ cells, kinds, heights, trees, numbers, hidden }) => {
       if (high) {
         const toX = x + dx, toZ = z + dz, beside = toZ * cells + toX, flows = kinds[numbers[at] * 12 + 3]
         let low = flows ? high : high - CLIFF
-        if (toX >= 0 && toZ >= 0 && toX < cells && toZ < cells) low = shown[beside] || flows ? heights[beside] : Math.min(heights[beside] - trees[beside], high - SKIRT)  // one sees below trees that are near
+        if (toX >= 0 && toZ >= 0 && toX < cells && toZ < cells) low = shown[beside] || flows ? heights[beside] : Math.min(heights[beside] - trees[beside], high) - SKIRT  // one sees below trees that are near
         if (low < high) now = high | Math.max(0, low) << 8 | numbers[at] << 16 | trees[at] << 24
       }
       if (now === last && (now === 0 || i - from < across)) continue

@@ -47,10 +47,10 @@ void main() {
   c += glow.rgb * high * (0.28 * pow(towards, 60.0) + 0.12 * pow(towards, 9.0));
   if (away < 1.0) c = mix(c, vec3(1.0, 0.97, 0.82), high);
   at = square(d, -sun.xyz, 0.045);
-  if (max(abs(at.x), abs(at.y)) < 1.0 && sun.y < 0.12) {
+  if (max(abs(at.x), abs(at.y)) < 1.0 && sun.y < 0.05) {
     vec2 spot = floor(at * 4.0);
     float dark = fract(sin(dot(spot, vec2(3.7, 9.1))) * 91.7) > 0.72 ? 0.82 : 1.0;
-    c = mix(c, vec3(0.86, 0.9, 0.98) * dark, smoothstep(0.12, -0.1, sun.y));
+    c = mix(c, vec3(0.86, 0.9, 0.98) * dark, smoothstep(0.05, -0.35, sun.y));  // pale in the evening's red
   }
   c += vec3(0.10, 0.13, 0.2) * smoothstep(0.0, -0.2, sun.y) * pow(max(0.0, dot(d, -sun.xyz)), 40.0);
   if (d.y * above.x > 0.0 && clouds.z > 0.0) {
