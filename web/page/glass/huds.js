@@ -4,7 +4,7 @@ import { on } from '../line.js'
 import { me } from '../me.js'
 import { fill, texture } from '../text.js'
 
-const glass = document.getElementById('huds')
+const glass = document.getElementById('huds'), gauges = document.getElementById('gauges')
 const shown = new Map(), far = new Set()
 
 /// Pictures that the page draws itself: they fill the screen, or have a size of their own.
@@ -33,7 +33,8 @@ const words = (element, { text, colour, style }) => {
 const set = (id, hud) => {
   far.delete(shown.get(id))
   if (!hud) return shown.get(id)?.element.remove(), shown.delete(id)
-  const element = shown.get(id)?.element ?? glass.appendChild(document.createElement('div'))
+  const isGauge = hud.text.startsWith('wyrmhold_forms_')  // a dragon's, read beside one's own hearts
+  const element = shown.get(id)?.element ?? (isGauge ? gauges : glass).appendChild(document.createElement('div'))
   shown.set(id, { element, hud })
   element.style.zIndex = hud.z
   if (hud.pos) {
@@ -43,6 +44,7 @@ const set = (id, hud) => {
     return
   }
   hud.type === 'image' ? picture(element, hud) : words(element, hud)
+  if (isGauge) return
   element.classList.toggle('low', hud.type === 'text' && hud.at.join() === '0.5,1')  // names what is in hand, too
   let [x, y] = hud.at
   if (byTouch && !x) y *= 0.6  // the thumb is below
