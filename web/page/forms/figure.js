@@ -2,7 +2,6 @@
 import { frame, Frame, tellFrame } from '../scene/frame.js'
 
 const PAUSE = 33, LARGEST = 480, LEAN = 0.15  // milliseconds, points, radians that one looks down
-const figures = new Set()
 
 /// An element that shows the body of that number.
 export const figure = number => {
@@ -10,7 +9,6 @@ export const figure = number => {
   canvas.number = number, canvas.turn = 2.6
   canvas.addEventListener('pointerdown', e => canvas.setPointerCapture(e.pointerId))
   canvas.addEventListener('pointermove', e => { if (e.buttons) canvas.turn += e.movementX * 0.02 })
-  figures.add(canvas)
   return canvas
 }
 
@@ -19,15 +17,13 @@ export class Figures {
   /// Before the world, which draws over it.
   draw() {
     const now = performance.now(), passed = now - this.last
-    if (!figures.size || passed < PAUSE) return
-    this.last = now, this.kept.set(frame)
-    for (const canvas of figures) {
-      if (!canvas.isConnected) { figures.delete(canvas); continue }
+    if (passed < PAUSE) return
+    this.last = now
+    for (const canvas of document.querySelectorAll('#back:not([hidden]) .model canvas')) {
       canvas.turn += Math.min(passed, 100) * 0.0005
       const body = canvas.body ??= this.bodies.stander(canvas.number)
       if (body && canvas.clientWidth) this.paint(canvas, body)
     }
-    frame.set(this.kept)
   }
   paint(canvas, body) {
     const { gl, quads, bodies } = this, { wide: radius, low, high } = body
@@ -35,6 +31,7 @@ export class Figures {
     if (canvas.width !== wide || canvas.height !== tall) canvas.width = wide, canvas.height = tall, canvas.image = null
     this.room(wide, tall)
 
+    this.kept.set(frame)
     // Seen from afar, and upside down: the card's first row is the lowest.
     const size = 1.9 / Math.max(high - low + radius * 2 * LEAN, radius * 2 * tall / wide), c = Math.cos(LEAN), s = Math.sin(LEAN)
     frame.fill(0)
@@ -55,6 +52,7 @@ export class Figures {
     gl.readPixels(0, 0, wide, tall, gl.RGBA, gl.UNSIGNED_BYTE, image.data)
     gl.bindFramebuffer(gl.FRAMEBUFFER, null)
     canvas.getContext('2d').putImageData(image, 0, 0)
+    frame.set(this.kept)
   }
   /// Where it is drawn, since the world's own picture has no clear points.
   room(wide, tall) {
