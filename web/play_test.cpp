@@ -88,13 +88,17 @@ TEST_F(StoryTest, WhoComesBackSeesTheWorldAsItIsNow) {
   TestBrowser browser(800, 600, false);
   come_in(browser);
   server.objects.add_item({0, 1, 3}, ItemStack("default:stone"));
-  ASSERT_TRUE(sees(browser, "game.view.bodies.all.size === 1"));
+  player().inventory()->set_stack("main", 1, ItemStack("default:stone"));
+  ASSERT_TRUE(sees(browser, "game.view.bodies.all.size === 1 && !!document.querySelector('#hotbar img')"));
+  const std::string picture = browser.look("document.querySelector('#hotbar img').src");
   browser.key("KeyI", true), browser.key("KeyI", false);
   ASSERT_TRUE(sees(browser, "!document.getElementById('back').hidden"));
 
   screen_->let_go();  // as for another world
   server.objects.clear();
   EXPECT_TRUE(sees(browser, "document.getElementById('back').hidden && game.view.bodies.all.size === 0"));
+  EXPECT_TRUE(sees(browser, "document.querySelector('#hotbar img').src !== '" + picture + "'"))
+      << "painted for this one";
   EXPECT_EQ(browser.complaints, std::vector<std::string>());
 }
 
@@ -249,7 +253,7 @@ TEST_F(StoryTest, ThingsGoIntoAChestAndAreSeenWhereTheyAre) {
 
   // The left button carries them all, the right one lays a single one down on the way.
   const auto sees_one = [&] {
-    return sees(browser, "document.querySelectorAll('#form [data-item^=default]').length === 1");
+    return sees(browser, "document.querySelectorAll('#form .slot img[src*=default]').length === 1");
   };
   open();
   ASSERT_TRUE(sees_one());
@@ -268,7 +272,7 @@ TEST_F(StoryTest, ThingsGoIntoAChestAndAreSeenWhereTheyAre) {
 
   // What one drags over two slots is shared between them, and the odd one stays.
   server.world.meta(chest).inventory().set_stack("main", 6, ItemStack("default:stone 9"));
-  EXPECT_TRUE(sees(browser, "document.querySelectorAll('#form [data-item^=default]').length === 2"));
+  EXPECT_TRUE(sees(browser, "document.querySelectorAll('#form .slot img[src*=default]').length === 2"));
   hand("mousePressed", "main,6false", "left"), hand("mouseReleased", "main,6false", "left");
   hand("mousePressed", "main,7false", "left"), hand("mouseMoved", "main,8false");
   hand("mouseReleased", "main,8false", "left");

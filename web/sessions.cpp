@@ -12,8 +12,9 @@ constexpr size_t kLongestGreeting = 2000;
 // Bytes that wait: he reads so slowly that he is shown nothing more for now. Nobody is cut off for less, in any crowd.
 constexpr size_t kTooMuch = 1'000'000;
 
-/// Another one each time that the program is started, which may be a newer one by then.
-const std::string kStart = std::to_string(std::chrono::system_clock::now().time_since_epoch().count());
+/// Another one each time.
+std::string stamp() { return std::to_string(std::chrono::system_clock::now().time_since_epoch().count()); }
+const std::string kStart = stamp();  // of the program, which may be a newer one by then
 
 }  // namespace
 
@@ -22,7 +23,8 @@ Sessions::Sessions(Server& server, Gate& gate, const Painter& painter, bool is_p
       gate_(gate),
       pictures_(painter),
       land_(server.world, pictures_),
-      horizon_(server.world, land_, painter) {
+      horizon_(server.world, land_, painter),
+      opened_(stamp()) {
   server_.audience = this;
   server_.objects.removed = [this](Object& object) {
     each([&](const Viewer& viewer, Subject& subject) { subject.removed(viewer, object); });
@@ -148,7 +150,7 @@ void Sessions::come_in(int connection, const std::string& name) {
   Session& session = sessions_[connection];
   session.name = name, session.brought = brought;
   const Player& player = *server_.get_player_by_name(name);
-  json welcome{{"yaw", player.look_yaw}, {"pitch", player.look_pitch}, {"start", kStart}};
+  json welcome{{"yaw", player.look_yaw}, {"pitch", player.look_pitch}, {"start", kStart}, {"world", opened_}};
   if (server_.is_single_player()) welcome["alone"] = true;
   if (passwords_) welcome["pass"] = passwords_->pass_for(name);
   gate_.send(connection, json{{"welcome", welcome}}.dump(), false);

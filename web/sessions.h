@@ -63,6 +63,7 @@ class Sessions final : public Audience {
   std::map<int, Session> sessions_;
   double now_ = 0;                      // seconds that have been served
   std::map<std::string, double> lost_;  // whose line broke, and until when they may come back
+  std::string opened_;                  // tells this world from those that the page has seen before
 };
 
 }  // namespace web

@@ -22,10 +22,10 @@ export const fill = (element, text) => {
   return element
 }
 
-/// Each start of the game paints anew, and what the browser has kept is of an earlier one.
-let start = ''
-on('welcome', welcome => start = welcome.start)
-const address = (kind, name) => `/${kind}/${encodeURIComponent(name)}.png?${start}`
+/// Each world that is opened paints anew, and what the browser has kept is of an earlier one.
+export let world = ''
+on('welcome', welcome => world = welcome.world)
+const address = (kind, name) => `/${kind}/${encodeURIComponent(name)}.png?${world}`
 export const texture = name => address('texture', name)
 
 /// An item's picture; its name where there is none.
@@ -35,4 +35,11 @@ export const itemPicture = name => {
   picture.alt = name.replace(/^.*:/, '').replaceAll('_', ' ')
   picture.draggable = false
   return picture
+}
+/// The same in a slot, before what else is there. An empty one has none.
+export const showItem = (slot, name) => {
+  const picture = slot.querySelector('img')
+  if (picture?.getAttribute('src') === (name ? address('item', name) : undefined)) return
+  picture?.remove()
+  if (name) slot.prepend(itemPicture(name))
 }

@@ -3,6 +3,7 @@
 import { kinds } from './elements.js'
 import { formSize, place } from './layout.js'
 import { showSlots } from './slots.js'
+import { world } from '../text.js'
 import { explain } from './tips.js'
 import { value } from './values.js'
 
@@ -104,7 +105,7 @@ export class Drawing {
   }
   set(e, [x, y, w, h], way, name, make, update, key) {
     const style = this.styleOf(e.type, name)
-    let mark = JSON.stringify([key, x, y, w, h, style, this.styleOf(e.type, name, 'hovered')])
+    let mark = JSON.stringify([world, key, x, y, w, h, style, this.styleOf(e.type, name, 'hovered')])
     while (this.made.has(mark)) mark += '+'
     let element = this.former?.made.get(mark)
     if (!element) {

@@ -1,7 +1,7 @@
 // Items in the lists of a form. What one has taken up stays in its slot for the game until it is laid down, so that a
 // stack is in one place, always.
 import { on, say } from '../line.js'
-import { itemPicture } from '../text.js'
+import { showItem } from '../text.js'
 import { explain, hideTip, tellTip } from './tips.js'
 
 const HOLD = 380, TWICE = 300  // milliseconds
@@ -21,11 +21,7 @@ const stackOf = ({ place: [location, list, i] }) => lists.get(key(location, list
 
 const paint = (box, stack, count) => {
   const [name = '', , wear = 0, label = '', shows] = count > 0 ? stack : []
-  if (box.dataset.item !== name) {
-    box.dataset.item = name
-    box.querySelector('img')?.remove()
-    if (name) box.prepend(itemPicture(name))
-  }
+  showItem(box, name)
   const [number, worn] = [box.querySelector('span'), box.querySelector('i')]
   number.textContent = shows ?? (count > 1 ? count : '')
   worn.hidden = !wear

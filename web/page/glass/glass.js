@@ -7,7 +7,7 @@ import '../hands/touch.js'
 import { bind, byTouch, catchMouse, isFree, keys, occupy, press, release } from '../hands/hands.js'
 import { on, say } from '../line.js'
 import { me } from '../me.js'
-import { fill, itemPicture } from '../text.js'
+import { fill, showItem } from '../text.js'
 
 const $ = id => document.getElementById(id)
 
@@ -19,20 +19,16 @@ const slot = i => {
   box.append(document.createElement('span'), document.createElement('i'))
   box.addEventListener('pointerdown', e => { e.preventDefault(), say({ select: i + 1 }) })
   $('hotbar').append(box)
-  return slots[i] = { box, count: box.firstChild, wear: box.lastChild, name: '' }
+  return slots[i] = { box, count: box.firstChild, wear: box.lastChild }
 }
 on('bar', bar => {
   me.slots = bar.length
   document.documentElement.style.setProperty('--slots', bar.length)
   for (const { box } of slots.splice(bar.length)) box.remove()
   bar.forEach((stack, i) => {
-    const { box, count, wear, name } = slots[i] ?? slot(i)
+    const { box, count, wear } = slots[i] ?? slot(i)
     const [item = '', many = 0, worn = 0, label = '', shows] = stack ?? []
-    if (item !== name) {
-      slots[i].name = item
-      box.querySelector('img')?.remove()
-      if (item) box.prepend(itemPicture(item))
-    }
+    showItem(box, item)
     box.title = label.replace(/\x1b[^\x1e]*\x1e/g, '')
     count.textContent = shows ?? (many > 1 ? many : '')
     wear.hidden = !worn

@@ -29,7 +29,7 @@ bind('KeyN', 'sound on, off', () => {
 /// Files come once, before the first sound that needs them.
 onPacket(Packet.sound, data => {
   const length = new Int32Array(data, 0, 2)[1], name = new TextDecoder().decode(new Uint8Array(data, 8, length))
-  files.set(name, data.slice(8 + length))
+  files.set(name, data.slice(8 + length)), made.delete(name)  // of another world
 })
 const buffer = ({ name, size, loop, file }) => {
   const key = file ?? [name, size && Math.round(Math.log2(size) * 2), loop].join()
