@@ -229,6 +229,34 @@ TEST_F(StoryTest, FingersPlayAsWell) {
   EXPECT_EQ(browser.complaints, std::vector<std::string>());
 }
 
+TEST_F(StoryTest, WhatOneTypesStaysUntilTheGameHasTakenIt) {
+  TestBrowser browser(800, 600, false);
+  come_in(browser);
+  int shown = 0;
+  const auto show = [&] {
+    server.show_form(player(), "test:names",
+                     Form()
+                         .size(8, 3)
+                         .label(0, 0, std::to_string(++shown))
+                         .field(1, 1, 5, 1, "name", "", "")
+                         .button(1, 2, 2, 1, "add", "Add"));
+  };
+  server.on_form_submitted([&](Player&, const std::string&, const Fields&) { return show(), true; });
+  const auto sees_text = [&](const std::string& text) {
+    return sees(browser, "document.querySelector('#form .line')?.textContent === '" + std::to_string(shown) + "'") &&
+           browser.look("document.querySelector('#form input').value") == text;
+  };
+  show();
+  ASSERT_TRUE(sees_text(""));
+  browser.look("document.querySelector('#form input').setRangeText('bob')");
+  browser.look("document.querySelector('#form input').dispatchEvent(new Event('input'))");
+  show();
+  EXPECT_TRUE(sees_text("bob")) << "it was merely shown anew";
+  browser.look("document.querySelector('#form button').click()");
+  ASSERT_TRUE(until([&] { return shown == 3; }));
+  EXPECT_TRUE(sees_text(""));
+}
+
 TEST_F(StoryTest, ThingsGoIntoAChestAndAreSeenWhereTheyAre) {
   TestBrowser browser(800, 600, false);
   come_in(browser);

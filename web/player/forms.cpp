@@ -49,6 +49,7 @@ class Forms final : public Subject {
       const auto drawn = said.find("drawn");
       const bool is_fresh =
           clients.form(viewer.player).text == form_.text && (drawn == said.end() || *drawn == json(drawn_));
+      answers_ = true;
       if (const Taken taken = clients.submit(viewer.player, fields_of(*fields)); !taken && is_fresh)
         viewer.tell({{"notices", {"That can't be done: " + taken.reason}}});
     }
@@ -91,7 +92,9 @@ class Forms final : public Subject {
         if (form.name.empty()) bag_ = {form.text, look, lists};
       }
       news["form"]["drawn"] = ++drawn_;
+      if (answers_) news["form"]["answers"] = true;
     }
+    answers_ = false;
     is_shown_ = is_shown;
     form_ = std::move(form);
     if (json lists = new_items(viewer); !lists.empty()) news["lists"] = std::move(lists);
@@ -258,6 +261,7 @@ class Forms final : public Subject {
   bool is_shown_ = true;  // a page that comes back may still show one
   ShownForm form_;        // as told last
   int drawn_ = 0;         // how often; who answers an older one hears of no mistake
+  bool answers_ = false;  // what comes next, to what was filled in
   /// The inventory's form is opened again and again. The page keeps it, as long as it and the player's body stay alike.
   struct Bag {
     std::string text;

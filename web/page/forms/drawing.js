@@ -25,7 +25,7 @@ export class Drawing {
   boxes = []                           // of the elements outside of scrolled parts: [element, x, y, width, height, matters]
 
   constructor(told, former, { answer, slowly, unit }) {
-    Object.assign(this, { former, answer, slowly, unit, items: told.items, bodies: told.bodies, root: former?.root ?? box('elements') })
+    Object.assign(this, { former, answer, slowly, unit, items: told.items, bodies: told.bodies, answers: told.answers, root: former?.root ?? box('elements') })
     const find = type => told.elements.find(([name]) => name === type)
     this.stays = new Set(told.elements.filter(([type, , on]) => type === 'field_close_on_enter' && on?.[0] === 'false').map(([, name]) => name.join(',')))
     const size = find('size')?.[1].map(Number)

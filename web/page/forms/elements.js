@@ -107,7 +107,7 @@ const typed = (form, e, way, tag, name, caption, given) => {
     box.append(input)
     return box
   }, box => {
-    const now = keep(name, given), input = box.querySelector(tag)
+    const now = keep(name, given, form.answers), input = box.querySelector(tag)
     if (input.value !== now) input.value = now
   }, [e.type, e.text(0), e.text(1), caption])
 }

@@ -43,11 +43,11 @@ const fit = () => {
 }
 addEventListener('resize', fit)
 
-/// What is in the form's fields goes along.
-const answer = fields => {
+/// What is in the form's fields goes along; whoever only scrolls hasn't done with it.
+const answer = (fields, scrolls) => {
   if (!open) return
   const all = {}
-  for (const input of paper.querySelectorAll('input[name], textarea[name]')) if (input.name) all[input.name] = input.value, said(input.name)
+  for (const input of paper.querySelectorAll('input[name], textarea[name]')) if (input.name) all[input.name] = input.value, scrolls || said(input.name)
   for (const name of Object.keys(fields)) said(name)
   say({ form: open.name, drawn: open.drawn, submit: { ...all, ...fields } })
   clearTimeout(early?.ends)
@@ -68,7 +68,7 @@ const spill = () => {
 let later = null, waits = 0
 const slowly = fields => {
   later = { ...later, ...fields }
-  waits ||= setTimeout(() => { waits = 0; const now = later; later = null; answer(now) }, 100)
+  waits ||= setTimeout(() => { waits = 0; const now = later; later = null; answer(now, true) }, 100)
 }
 
 const focus = wanted => {

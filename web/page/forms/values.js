@@ -3,10 +3,11 @@
 
 const values = new Map()
 export const forget = () => values.clear()
-/// The value to show where the game gives this one.
-export const keep = (name, given) => {
+/// The value to show where the game gives this one. When it answers, what was said is done with, but not what one has
+/// typed since.
+export const keep = (name, given, answers) => {
   const known = values.get(name)
-  if (known && (given === known.given || given === known.said)) return known.given = given, known.now
+  if (known && (answers ? known.now !== known.said : given === known.given || given === known.said)) return known.given = given, known.now
   values.set(name, { given, now: given })
   return given
 }
