@@ -103,7 +103,8 @@ class Hud final : public Subject {
       const ObjectProperties& looks = at.ref.properties();
       const ItemStack lying = at.ref.entity_name() == DROPPED_ITEM ? ItemStack(looks.wield_item) : ItemStack();
       if (!lying.empty()) return {name_of(viewer, lying), ""};
-      return {looks.nametag.empty() ? plain_name(at.ref.entity_name()) : read(looks.nametag), read(looks.infotext)};
+      return {looks.nametag.empty() ? name_of(viewer, ItemStack(at.ref.entity_name())) : read(looks.nametag),
+              read(looks.infotext)};
     }
     if (!at.is_node()) return {};
     const NodeMeta* const meta = viewer.server.world.find_meta(at.under);

@@ -15,11 +15,11 @@ struct Cause {
   std::string_view type, hurts, kills;
 };
 constexpr Cause kCauses[] = {
-    {"fall", "That was a long fall", "You fell from too high up"},
-    {"drown", "You are drowning: swim up!", "You drowned"},
-    {"node_damage", "@ hurts you: get away from it!", "@ killed you"},
-    {"punch", "", "@ killed you"},
-    {"explosion", "", "An explosion killed you"},
+    {"fall", "That was a long fall", "You fell to your death"},
+    {"drown", "You're drowning: swim up!", "You drowned"},
+    {"node_damage", "Get out of the @!", "The @ killed you"},
+    {"punch", "", "You were killed by @"},
+    {"explosion", "", "You were blown up"},
 };
 
 /// What a player hasn't been told yet.
@@ -30,11 +30,19 @@ struct Harm {
   int64_t warned_at = -1;  // game time in seconds: the same harm comes each second
 };
 
-std::string name_of(const Server& server, const HealthReason& reason) {
-  if (reason.object.is_player()) return reason.object.player_name();
-  if (reason.object) return plain_name(reason.object.entity_name());
-  const ItemDef* const node = server.content.find(reason.node);
-  return node ? strip_escapes(node->description) : "Something";
+/// "polar bear", "lava"
+std::string word_for(const Server& server, std::string_view thing) {
+  const std::string name = strip_escapes(ItemStack(thing).short_description(server.content));
+  return replace_all(replace_all(lower(name == thing ? plain_name(thing) : name), " source", ""), "flowing ", "");
+}
+std::string somebody(const Server& server, const ObjectRef& object) {
+  if (object.is_player()) return object.player_name();
+  const std::string word = word_for(server, object.entity_name());
+  return (word.find_first_of("aeiou") == 0 ? "an " : "a ") + word;
+}
+std::string culprit(const Server& server, const HealthReason& reason) {
+  if (reason.object) return somebody(server, reason.object);
+  return reason.node.empty() ? "something" : word_for(server, reason.node);
 }
 
 void warn(Player& player, std::string text) {
@@ -43,7 +51,7 @@ void warn(Player& player, std::string text) {
 }
 
 std::string side_of(const Player& player, Vec3 pos) {
-  constexpr std::string_view kSides[] = {"ahead", "the left", "behind", "the right"};
+  constexpr std::string_view kSides[] = {"the front", "the left", "behind", "the right"};
   const double turn = dir_yaw(pos - player.ref().pos()) - player.look_yaw;
   return std::string(kSides[std::lround(turn / (std::numbers::pi / 2)) & 3]);
 }
@@ -59,9 +67,11 @@ std::string plain_name(std::string_view entity) {
 
 void watch_harm(Server& server) {
   if (auto* const players = server.packages.find<player_api::PlayerApi>())
-    players->on_attacked.wrap([](const auto& former, Player& player, const ObjectRef& attacker) {
+    players->on_attacked.wrap([&server](const auto& former, Player& player, const ObjectRef& attacker) {
       former(player, attacker);
-      warn(player, plain_name(attacker.entity_name()) + " comes for you from " + side_of(player, attacker.pos()) + '!');
+      std::string text = somebody(server, attacker);
+      text[0] = 'A';
+      warn(player, text + " is coming for you from " + side_of(player, attacker.pos()) + '!');
     });
   server.on_health_change([&server](Player& player, int change, const HealthReason& reason) {
     if (change >= 0) return;
@@ -71,9 +81,9 @@ void watch_harm(Server& server) {
     harm.carried = !player.inventory()->is_empty("main");
     for (const Cause& cause : kCauses) {
       if (cause.type != reason.type) continue;
-      std::string text = replace_all(std::string(deadly ? cause.kills : cause.hurts), "@", name_of(server, reason));
+      std::string text = replace_all(std::string(deadly ? cause.kills : cause.hurts), "@", culprit(server, reason));
       if (!deadly && reason.object.is_player())
-        text = name_of(server, reason) + " hits you from " + side_of(player, reason.object.pos()) + '!';
+        text = reason.object.player_name() + " hits you from " + side_of(player, reason.object.pos()) + '!';
       if (deadly)
         harm.last_words = std::move(text);
       else if (const auto now = int64_t(server.game_time());
@@ -91,7 +101,7 @@ std::string last_words(Player& player) {
   const Harm* const harm = player.extensions.find<Harm>();
   if (!harm) return {};
   if (!harm->carried || !player.inventory()->is_empty("main")) return harm->last_words;
-  return harm->last_words + (harm->last_words.empty() ? "" : ". ") + "What you carried lies where you fell.";
+  return harm->last_words + (harm->last_words.empty() ? "" : ". ") + "Your things lie where you died.";
 }
 
 }  // namespace web
