@@ -1,5 +1,6 @@
 #pragma once
 #include <cmath>
+#include <map>
 #include <memory>
 #include <nlohmann/json.hpp>
 #include <string>
@@ -46,6 +47,18 @@ inline double number(const json& said, const char* key, double fallback) {
 /// For messages, which needn't be more exact: a number to so many parts of one.
 inline double rounded(double value, int parts) { return std::round(value * parts) / parts; }
 inline json rounded(Vec3 v, int parts) { return {rounded(v.x, parts), rounded(v.y, parts), rounded(v.z, parts)}; }
+
+/// What a page knows, by name. One that comes back may still show anything, so at first all is news, even nothing.
+class Told {
+ public:
+  void tell(json& news, const char* name, json now) {
+    const auto [at, is_first] = told_.try_emplace(name);
+    if (is_first || at->second != now) news[name] = at->second = std::move(now);
+  }
+
+ private:
+  std::map<std::string, json> told_;
+};
 
 /// One subject of all that a browser is shown and asks for. Each browser has its own of each, so members remember what
 /// it knows; what serves everybody stands in `Shared`.

@@ -74,7 +74,7 @@ class HandsTest : public testing::Test {
   Shared shared{*world.server, pictures, land, horizon, models};
   std::vector<std::unique_ptr<Subject>> subjects = [this] {
     std::vector<std::unique_ptr<Subject>> all;
-    for (const auto make : {hands, see_hud, ears}) all.push_back(make(shared));
+    for (const auto make : {hands, see_hud, ears, see_sky}) all.push_back(make(shared));
     return all;
   }();
   json news;  // by name, as told last
@@ -230,6 +230,14 @@ TEST_F(HandsTest, OneHitsWhomOneSeesHoweverLateThatIs) {
     say({{"left", false}});
     EXPECT_EQ(bob->hp(), late > 0 ? 19 : 20) << "he was in front of her a moment ago";
   }
+}
+
+TEST_F(HandsTest, APageThatComesBackHearsWhatIsNoLongerThere) {
+  say({{"yaw", 0}, {"pitch", 1.5}});
+  wait(0.1);
+  for (const char* const veil : {"murk", "buried", "caught"})
+    EXPECT_TRUE(news["sky"].contains(veil) && news["sky"][veil].is_null()) << veil;
+  EXPECT_TRUE(news.contains("what") && news["what"].is_null());
 }
 
 TEST_F(HandsTest, NonsenseIsPassedOver) {

@@ -48,10 +48,7 @@ class Hud final : public Subject {
     glance_ = kGlance;
     const Player& player = viewer.player;
     json news = json::object();
-    const auto tell = [&](const char* name, json now) {
-      json& before = told_[name];
-      if (before != now) news[name] = before = std::move(now);
-    };
+    const auto tell = [&](const char* name, json now) { told_.tell(news, name, std::move(now)); };
     tell("hp", player.hp());
     tell("hp_max", player.properties().hp_max);
     tell("breath", player.breath);
@@ -127,8 +124,8 @@ class Hud final : public Subject {
   }
 
   double glance_ = 0;
-  json lines_ = json::array();        // of chat, still to be told
-  std::map<std::string, json> told_;  // by name, as told last
+  json lines_ = json::array();  // of chat, still to be told
+  Told told_;
   std::map<int, json> huds_;
 };
 

@@ -25,17 +25,18 @@ class SkyAbove final : public Subject {
     const Vec3 eyes = player.pos() + Vec3{0, eye_height(player), 0};
     const Pos eye = round_pos(eyes);
     json news;
-    if (json murk = around(viewer.server, eye, eyes.y - eye.y); murk != murk_) news["murk"] = murk_ = std::move(murk);
-    if (json buried = solid(viewer.server, eye); buried != buried_) news["buried"] = buried_ = std::move(buried);
-    if (json held = caught(*player.ref().record()); held != caught_) news["caught"] = caught_ = std::move(held);
-    const bool deep = eye.y < kUnderground && sun_part(viewer.server.world.cell(eye).param1) == 0 &&
-                      (murk_.is_null() || murk_.back() == 0);
-    if (deep != deep_) news["deep"] = deep_ = deep;
-    if ((weather_ -= kGlance) <= 0) {
-      weather_ = kWeather;
-      if (json weather = above(viewer, eye); weather != told_) news.update(told_ = std::move(weather));
+    const json murk = around(viewer.server, eye, eyes.y - eye.y);
+    told_.tell(news, "murk", murk);
+    told_.tell(news, "buried", solid(viewer.server, eye));
+    told_.tell(news, "caught", caught(*player.ref().record()));
+    told_.tell(news, "deep",
+               eye.y < kUnderground && sun_part(viewer.server.world.cell(eye).param1) == 0 &&
+                   (murk.is_null() || murk.back() == 0));
+    if ((next_weather_ -= kGlance) <= 0) {
+      next_weather_ = kWeather;
+      if (json now = above(viewer, eye); now != weather_) news.update(weather_ = std::move(now));
     }
-    if (told_.value("rain", 0.0) > 0 && eye != roofs_from_)
+    if (weather_.value("rain", 0.0) > 0 && eye != roofs_from_)
       news["roofs"] = roofs(viewer.server.world, roofs_from_ = eye);
     if (!news.empty()) viewer.tell({{"sky", news}});
   }
@@ -115,9 +116,9 @@ class SkyAbove final : public Subject {
     return {{"from", {eye.x - kRoofs, eye.z - kRoofs}}, {"heights", std::move(heights)}};
   }
 
-  double glance_ = 0, weather_ = 0;
-  bool deep_ = false;
-  json murk_, buried_, caught_, told_ = json::object();
+  double glance_ = 0, next_weather_ = 0;
+  Told told_;
+  json weather_ = json::object();
   Pos roofs_from_{0, 1 << 20, 0};
 };
 
