@@ -9,6 +9,7 @@ namespace web {
 namespace {
 
 constexpr int kRange = 7, kAtOnce = 3;  // blocks
+constexpr int kForget = 11;             // so far from the player; the page keeps a little more
 constexpr double kGlance = 0.1, kAgain = 3;
 constexpr size_t kMostWaiting = 100'000;
 
@@ -58,7 +59,7 @@ class Map final : public Subject {
       }
     }
     std::erase_if(known_, [&](const auto& entry) {
-      return length(Vec3(entry.first - Pos{middle.x, 0, middle.z})) > 3 * kRange;
+      return length(Vec3(entry.first - Pos{middle.x, 0, middle.z})) > kForget;
     });
   }
 

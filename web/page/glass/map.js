@@ -5,13 +5,15 @@ import { me } from '../me.js'
 import { tell } from './news.js'
 
 const map = document.getElementById('map'), pen = map.getContext('2d')
-const squares = new Map()  // what one has seen stays on the map
+const FORGET = 21  // blocks from one that comes: the game sends such anew
+const squares = new Map()
 let size = 0, people = [], allowed = true
 
 onPacket(Packet.map, data => {
   const [, x, z] = new Int32Array(data, 0, 3), square = new OffscreenCanvas(16, 16)
   square.getContext('2d').putImageData(new ImageData(new Uint8ClampedArray(data, 12), 16, 16), 0, 0)
   squares.set(x + ',' + z, { x, z, square })
+  for (const [key, old] of squares) if (Math.hypot(old.x - x, old.z - z) > FORGET) squares.delete(key)
 })
 on('welcome', () => { squares.clear(); if (size) say({ map: true }) })
 on('people', now => people = now)
