@@ -6,6 +6,7 @@ import { fill, texture } from '../text.js'
 
 const glass = document.getElementById('huds'), gauges = document.getElementById('gauges')
 const shown = new Map(), far = new Set()
+let follows = 0
 
 /// Pictures that the page draws itself: they fill the screen, or have a size of their own.
 const drawn = { 'gunvale_empty_icon.png': 'none', 'gunvale_scopehud.png': 'scope', 'gunvale_hit.png': 'hit', 'gunvale_crithit.png': 'hit deadly', 'tabrix_bg_notif.png': 'plate' }
@@ -40,7 +41,7 @@ const set = (id, hud) => {
   if (hud.pos) {
     element.className = 'far'
     far.add(shown.get(id))
-    if (far.size === 1) requestAnimationFrame(follow)
+    follows ||= requestAnimationFrame(follow)
     return
   }
   hud.type === 'image' ? picture(element, hud) : words(element, hud)
@@ -58,7 +59,7 @@ on('huds', huds => huds.forEach(([id, hud]) => set(id, hud)))
 
 /// Far places are named where one sees them, with how far it is.
 const follow = () => {
-  if (!far.size) return
+  follows = far.size && requestAnimationFrame(follow)
   const s = Math.sin(me.yaw), c = Math.cos(me.yaw), sp = Math.sin(me.pitch), cp = Math.cos(me.pitch)
   const size = innerHeight / 2 / Math.tan((me.zoom ?? me.fov) * Math.PI / 360)
   for (const { element, hud } of far) {
@@ -71,5 +72,4 @@ const follow = () => {
     const text = `${hud.name}\n${Math.round(Math.hypot(x, y, z))} m`
     if (element.textContent !== text) element.textContent = text, element.style.color = '#' + hud.colour.toString(16).padStart(6, '0')
   }
-  requestAnimationFrame(follow)
 }
