@@ -23,8 +23,10 @@ export const hold = (letter, down) => {
   down ? held.add(letter) : held.delete(letter)
   tell()
 }
-// Thumbs are busy, so a phone's player steps up by himself.
-const tell = more => say({ keys: [...held].join('') + (byTouch ? 'u' : ''), t: performance.now(), ...more })
+const tell = more => {
+  for (const { classList, dataset } of document.querySelectorAll('#buttons [data-hold]')) classList.toggle('held', held.has(dataset.hold))
+  say({ keys: [...held].join('') + (byTouch ? 'u' : ''), t: performance.now(), ...more })  // thumbs are busy, so a phone's player steps up by himself
+}
 on('welcome', () => tell())
 const letGo = () => { walk(), held.clear(), turns.clear(), tell({ left: false, right: false }) }
 

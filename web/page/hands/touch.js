@@ -2,6 +2,7 @@
 import { byTouch, hold, isFree, press } from './hands.js'
 import { on, say } from '../line.js'
 import { me, point, turn } from '../me.js'
+import { held } from './walk.js'
 
 const HOLD = 260, SLACK = 12, REACH = 46  // milliseconds, points
 const view = document.getElementById('view'), stick = document.getElementById('stick')
@@ -90,11 +91,10 @@ for (const button of document.querySelectorAll('#buttons button')) {
   button.addEventListener('pointerdown', e => {
     e.preventDefault()
     if (key) return press(key)
-    const down = toggle ? button.classList.toggle('held') : true
-    if (!toggle) button.classList.add('held'), button.setPointerCapture(e.pointerId)
-    hold(letter, down)
+    if (!toggle) button.setPointerCapture(e.pointerId)
+    hold(letter, !toggle || !held.has(letter))
   })
-  const up = () => { if (letter && !toggle) button.classList.remove('held'), hold(letter, false) }
+  const up = () => { if (letter && !toggle) hold(letter, false) }
   button.addEventListener('pointerup', up)
   button.addEventListener('pointercancel', up)
 }
