@@ -132,7 +132,7 @@ addEventListener('keydown', e => {
   if (!open || back.hidden) return
   const types = typesIn(e.target) || e.target.matches?.('select')
   if (early && !types && e.key.length === 1 && !e.ctrlKey && !e.metaKey && !e.altKey) return early.keys.push(e), e.preventDefault(), e.stopPropagation()
-  if (e.key === 'Escape' || (e.code === 'KeyI' && !types && !e.repeat && !e.ctrlKey && !e.metaKey)) e.preventDefault(), e.stopPropagation(), close()
+  if (e.key === 'Escape' || (e.code === 'KeyI' && !open.ends && !types && !e.repeat && !e.ctrlKey && !e.metaKey)) e.preventDefault(), e.stopPropagation(), close()
 }, true)
 back.addEventListener('pointerdown', e => { if (e.target === back && !byTouch) toss(e.button === 2 ? 1 : Infinity) })
 // A finger is wider than many a button: it means the nearest.
