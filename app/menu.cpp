@@ -86,12 +86,12 @@ void MainMenu::keep_setting(const std::string& key, const std::string& value) {
 // ---- Worlds
 
 std::vector<std::string> MainMenu::worlds() {
-  std::vector<std::string> worlds{kUsualWorld};
+  std::vector<std::string> worlds;
   std::error_code error;
   if (keeps_worlds())
     for (fs::directory_iterator at(options_.folder, error), end; !error && at != end; at.increment(error))
-      if (const std::string name = at->path().filename(); name != kUsualWorld && is_world(at->path()))
-        worlds.push_back(name);
+      if (is_world(at->path())) worlds.push_back(at->path().filename());
+  if (worlds.empty()) worlds.emplace_back(kUsualWorld);  // whoever plays it has it
   std::ranges::sort(worlds, {}, [](const std::string& name) { return std::pair(lower(name), name); });
   return worlds;
 }
