@@ -45,6 +45,7 @@ export class Drawing {
     for (const [name, [text, paper, ink]] of this.tips) for (const element of this.made.values()) if (element.dataset.name === name) explain(element, text, paper, ink)
     for (const [name, bar] of this.bars) this.scrolled(name, +value(name)), bar.show(+value(name))
     showSlots(told.name, this.root.querySelectorAll('.slot'), this.ring.length ? [this.ring] : [])
+    this.former = null  // which would keep the one before it, and so on
   }
 
   // ---- Around the elements
