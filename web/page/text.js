@@ -36,10 +36,16 @@ export const itemPicture = name => {
   picture.draggable = false
   return picture
 }
-/// The same in a slot, before what else is there. An empty one has none.
-export const showItem = (slot, name) => {
-  const picture = slot.querySelector('img')
-  if (picture?.getAttribute('src') === (name ? address('item', name) : undefined)) return
-  picture?.remove()
-  if (name) slot.prepend(itemPicture(name))
+/// A stack, or so many of it, in an element that has a place for the number and one for the wear. Answers what it is.
+export const showStack = (slot, stack, count = stack?.[1]) => {
+  const [name, , wear = 0, label = '', shows] = count > 0 ? stack : [], picture = slot.querySelector('img')
+  if (picture?.getAttribute('src') !== (name && address('item', name))) {
+    picture?.remove()
+    if (name) slot.prepend(itemPicture(name))
+  }
+  const [number, worn] = [slot.querySelector('span'), slot.querySelector('i')]
+  number.textContent = shows ?? (count > 1 ? count : '')
+  worn.hidden = !wear
+  worn.style.setProperty('--left', 1 - wear / 65536)
+  return label
 }

@@ -1,7 +1,7 @@
 // Items in the lists of a form. What one has taken up stays in its slot for the game until it is laid down, so that a
 // stack is in one place, always.
 import { on, say } from '../line.js'
-import { showItem } from '../text.js'
+import { showStack } from '../text.js'
 import { explain, hideTip, tellTip } from './tips.js'
 
 const HOLD = 380, TWICE = 300  // milliseconds
@@ -19,18 +19,9 @@ const waiting = new Map()
 const key = (location, list) => location + '\n' + list
 const stackOf = ({ place: [location, list, i] }) => lists.get(key(location, list))?.stacks[i]
 
-const paint = (box, stack, count) => {
-  const [name = '', , wear = 0, label = '', shows] = count > 0 ? stack : []
-  showItem(box, name)
-  const [number, worn] = [box.querySelector('span'), box.querySelector('i')]
-  number.textContent = shows ?? (count > 1 ? count : '')
-  worn.hidden = !wear
-  worn.style.setProperty('--left', 1 - wear / 65536)
-  return label
-}
 const refresh = slot => {
   const stack = stackOf(slot), away = slot.away + (taken?.slot === slot ? taken.count : 0)
-  explain(slot.box, paint(slot.box, stack ?? [], (stack?.[1] ?? 0) - away))
+  explain(slot.box, showStack(slot.box, stack, (stack?.[1] ?? 0) - away))
   const size = lists.get(key(slot.place[0], slot.place[1]))?.size
   slot.box.classList.toggle('none', size !== undefined && slot.place[2] > size)
   slot.box.classList.toggle('taken', away > 0)
@@ -75,7 +66,7 @@ const ask = (what, then) => {
 const carry = () => {
   held.hidden = !taken
   document.body.classList.toggle('carries', !!taken)
-  if (taken) paint(held, stackOf(taken.slot) ?? [], taken.count)
+  if (taken) showStack(held, stackOf(taken.slot), taken.count)
 }
 const follow = (x, y, isLed) => { held.style.left = x + 'px', held.style.top = y + 'px', held.classList.toggle('led', !!isLed) }
 const take = (slot, half) => {
@@ -99,7 +90,7 @@ const flyBack = (slot, from, stack, count) => {
   const ghost = held.cloneNode(true)
   ghost.removeAttribute('id'), ghost.hidden = false, ghost.classList.add('ghost')
   ghost.style.width = ghost.style.height = to.width + 'px'
-  paint(ghost, stack, count)
+  showStack(ghost, stack, count)
   document.body.append(ghost)
   ghost.animate([{ left: from[0] + 'px', top: from[1] + 'px' }, { left: to.x + to.width / 2 + 'px', top: to.y + to.height / 2 + 'px' }], { duration: 220, easing: 'ease-in-out' }).onfinish = () => {
     ghost.remove()

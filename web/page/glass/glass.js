@@ -7,7 +7,7 @@ import '../hands/touch.js'
 import { bind, byTouch, catchMouse, isFree, keys, occupy, press, release } from '../hands/hands.js'
 import { on, say } from '../line.js'
 import { me } from '../me.js'
-import { fill, showItem } from '../text.js'
+import { fill, showStack } from '../text.js'
 
 const $ = id => document.getElementById(id)
 
@@ -19,30 +19,25 @@ const slot = i => {
   box.append(document.createElement('span'), document.createElement('i'))
   box.addEventListener('pointerdown', e => { e.preventDefault(), say({ select: i + 1 }) })
   $('hotbar').append(box)
-  return slots[i] = { box, count: box.firstChild, wear: box.lastChild }
+  return slots[i] = box
 }
 on('bar', bar => {
   me.slots = bar.length
   document.documentElement.style.setProperty('--slots', bar.length)
-  for (const { box } of slots.splice(bar.length)) box.remove()
+  for (const box of slots.splice(bar.length)) box.remove()
   bar.forEach((stack, i) => {
-    const { box, count, wear } = slots[i] ?? slot(i)
-    const [item = '', many = 0, worn = 0, label = '', shows] = stack ?? []
-    showItem(box, item)
-    box.title = label.replace(/\x1b[^\x1e]*\x1e/g, '')
-    count.textContent = shows ?? (many > 1 ? many : '')
-    wear.hidden = !worn
-    wear.style.setProperty('--left', 1 - worn / 65536)
+    const box = slots[i] ?? slot(i)
+    box.title = showStack(box, stack).replace(/\x1b[^\x1e]*\x1e/g, '')
   })
   hold(me.slot)
 })
 let taken = '', fading
 const hold = held => {
-  slots.forEach(({ box }, i) => box.classList.toggle('held', i + 1 === held))
-  const now = held + (slots[held - 1]?.box.title ?? '')
+  slots.forEach((box, i) => box.classList.toggle('held', i + 1 === held))
+  const now = held + (slots[held - 1]?.title ?? '')
   if (now === taken) return
   if (taken) {
-    $('hand').textContent = slots[held - 1]?.box.title ?? ''
+    $('hand').textContent = slots[held - 1]?.title ?? ''
     $('hand').classList.add('seen')
     clearTimeout(fading), fading = setTimeout(() => $('hand').classList.remove('seen'), 1500)
   }
