@@ -50,6 +50,8 @@ export class Particles {
   shown = new Float32Array(MOST * NUMBERS)
 
   begin(told) {
+    const isEndless = told.id && !told.time
+    if (document.hidden && !isEndless) return  // it would all come at once when somebody looks again
     told.left = told.amount, told.age = 0
     if (told.time || told.id) return this.spawners.push(told)
     for (let i = 0; i < told.amount; i++) this.add(told)
