@@ -41,12 +41,10 @@ double shared(const Face& a, const Face& b) {
   return wide < 0.01 || high < 0.01 ? 0 : wide * high;
 }
 
-/// Dragons are left out: their wings lie on each other where they fold.
 TEST(Creatures, ColoursDontFlickerWhereTheyMeet) {
   Painter painter;
   Pictures pictures{painter};
   for (const Species& species : all_species()) {
-    if (species.plan == Plan::dragon) continue;
     const std::vector<Face> faces = faces_of(sculpt_creature(species, "", pictures));
     ASSERT_FALSE(faces.empty()) << species.name;
     double flickers = 0;

@@ -63,10 +63,10 @@ class Dragon : public Body {
     const Vec3 joint = root + Vec3{side * span, s * 0.1, s * 0.06};
     to.part(Role::wing_tip, joint, arm);
     to.beam(joint, joint + Vec3{side * span * 1.05, 0, -s * 0.3}, s * 0.06, s * 0.06, hide);
-    to.block(joint + Vec3{side * span * 0.3, -s * 0.02, -s * 0.44}, {side * span * 0.62, 0, -s * 0.14},
+    to.block(joint + Vec3{side * span * 0.3, -s * 0.01, -s * 0.44}, {side * span * 0.62, 0, -s * 0.14},
              {0, s * 0.022, 0}, {0, 0, s * 0.72}, skin);
-    to.block(joint + Vec3{side * span * 0.76, -s * 0.02, -s * 0.42}, {side * span * 0.4, 0, -s * 0.1}, {0, s * 0.02, 0},
-             {0, 0, s * 0.4}, skin);
+    to.block(joint + Vec3{side * span * 0.76, -s * 0.01, -s * 0.42}, {side * span * 0.4, 0, -s * 0.1},
+             {0, s * 0.014, 0}, {0, 0, s * 0.4}, skin);
     to.beam(joint, joint + Vec3{side * s * 0.04, s * 0.02, s * 0.2}, s * 0.05, s * 0.05, spike);
   }
 
@@ -101,7 +101,7 @@ class Dragon : public Body {
     const int face = to.part(Role::head, nape, neck);
     to.box(c, skull, hide);
     to.box(c + Vec3{0, -h * 0.04, h * 0.85}, {h * 0.54, h * 0.38, h * 0.95}, hide);
-    to.box(c + Vec3{0, -h * 0.24, h * 0.82}, {h * 0.5, h * 0.07, h * 0.86}, plain(kIvory));
+    to.box(c + Vec3{0, -h * 0.24, h * 0.82}, {h * 0.52, h * 0.07, h * 0.86}, plain(kIvory));
     to.part(Role::jaw, c + Vec3{0, -h * 0.3, 0}, face);
     to.block(c + Vec3{0, -h * 0.4, h * 0.56}, {h * 0.5, 0, 0}, {0, h * 0.17, 0}, {0, -h * 0.16, h * 1.2}, belly);
     to.go_on(face);

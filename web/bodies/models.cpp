@@ -71,6 +71,7 @@ void Sculptor::quad(Vec3 at, Vec3 right, Vec3 up, const uint8_t (&part)[4], Coat
 }
 
 void Sculptor::block(Vec3 middle, Vec3 x, Vec3 y, Vec3 z, Coat coat, bool whole) {
+  if (dot(cross(x, y), z) < 0) x = -x;  // or a mirrored one would be lit as seen from inside
   const struct {
     Vec3 out, right, up;
   } faces[] = {{x, z, y}, {-x, -z, y}, {y, z, -x}, {-y, z, x}, {z, -x, y}, {-z, x, y}};
