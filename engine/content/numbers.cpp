@@ -9,7 +9,8 @@ namespace {
 constexpr size_t kMostNames = 65535;
 
 /// What stands for all names without definition.
-const ItemDef kUnknown{.kind = ItemKind::node, .is_ground_content = false, .diggable = false, .drop = ""};
+const ItemDef kUnknown{
+    .kind = ItemKind::node, .tiles = {"unknown_node.png"}, .is_ground_content = false, .diggable = false, .drop = ""};
 
 bool is_cell(const NodeBox& box) {
   return box.type <= BoxType::regular || (box.type == BoxType::fixed && box.fixed.size() == 1 && box.fixed[0] == Box());

@@ -111,7 +111,7 @@ ObjectRef Objects::add_entity(Vec3 pos, std::string_view name, const std::string
 }
 
 ObjectRef Objects::add_item(Vec3 pos, const ItemStack& stack, Actor* dropper) {
-  if (stack.empty() || !stack.definition(world_.content) || !finite(pos)) return {};
+  if (stack.empty() || !finite(pos)) return {};
   if (!world_.is_loaded(round_pos(pos))) world_.generate_area(pos, pos);  // or the item would be lost
   Table data;
   data.set("itemstring", stack.to_string());

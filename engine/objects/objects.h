@@ -81,8 +81,7 @@ class Objects {
 
   /// `on_activate` has run when it returns. None for an unknown name, an unloaded place, or when it removed itself.
   ObjectRef add_entity(Vec3 pos, std::string_view name, const std::string& staticdata = {});
-  /// None for an empty stack or an unregistered item. The DROPPED_ITEM's static data is then a `serialize`d table
-  /// {itemstring, dropped_by}.
+  /// None for an empty stack. The DROPPED_ITEM's static data is a `serialize`d table {itemstring, dropped_by}.
   ObjectRef add_item(Vec3 pos, const ItemStack& stack, Actor* dropper = nullptr);
 
   /// By id, players included.

@@ -61,7 +61,6 @@ TEST(DroppedItems, FallMergeAndVanish) {
   TestPlayer ann = world.join();
   ann->set_pos({4, 1, 4});
   const auto drop = [&](Vec3 pos, std::string_view item) { return world->objects.add_item(pos, ItemStack(item)); };
-  EXPECT_FALSE(drop({0, 5, 0}, "gone:item"));
   const ObjectRef coal = drop({0, 5, 0}, "test:coal 60");
   drop({0.5, 3, 0}, "test:coal 30");
   drop({0, 3, 0.5}, "test:coal 30");  // too many for one stack
@@ -81,6 +80,15 @@ TEST(DroppedItems, FallMergeAndVanish) {
   world.wait(16);
   EXPECT_EQ(cart_load.pos(), (Vec3{-3, 5, 0}));
   EXPECT_EQ(lying(world), "test:dirt;") << "20 s and no longer";
+}
+
+TEST(DroppedItems, OfAPackageThatIsGoneAreKept) {
+  TestWorld world;
+  TestPlayer ann = world.join();
+  ann.hold(ItemStack("gone:item 3"));
+  world->clients().drop(*ann, 2);
+  EXPECT_EQ(ann.count("gone:item"), 1);
+  EXPECT_EQ(world.pick_up(), "gone:item 2");
 }
 
 TEST(DroppedItems, LeaveSolidCellsAndArePickedUpAsFits) {

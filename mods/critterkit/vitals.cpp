@@ -57,6 +57,7 @@ int looting_level(const Mob& self) {
 
 void drop_one(const Mob& self, std::string_view name, int chance, int min, int max, int looting) {
   Server& server = *self.server;
+  if (!server.content.find(name)) return;  // of a package that is switched off
   if (server.random(1, std::max(1, chance)) != 1) return;
   min = std::clamp(min, 0, 1000);
   const int count = int(server.random(min, std::clamp(max, min, 1000))) + looting;

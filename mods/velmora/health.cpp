@@ -140,6 +140,7 @@ void drop_items(Mob& self) {
   Random& random = self.server->random;
   for (const Drop& drop : self.drops) {
     if (drop.name.empty()) return;
+    if (!self.server->content.find(drop.name)) continue;  // of a package that is switched off
     if (!random.chance(drop.chance)) continue;
     const ItemStack items(std::string(drop.name), int(random(drop.min, std::max(drop.min, drop.max))));
     const Vec3 aside{double(random(-5, 5)) / 10, 0, double(random(-5, 5)) / 10};
