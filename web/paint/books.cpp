@@ -95,6 +95,7 @@ constexpr Shape kBooks[] = {
     {"default_paper", kPaper, 0xf3efe4},
     {"book_written", kBookWritten, 0x9c4a3a},
     {"default_book$", kBook, 0x9c6a3a},
+    {"libri_wyrmhold", kBookWritten, 0x9a3a4c},
     {"libri", kBookWritten, 0x5a7a44},
     {"mapping_kit", kMap},
     {"sign_wood", kSign, 0xb98f5f},

@@ -317,7 +317,8 @@ constexpr Sketch kRoot = R"(
 constexpr uint32_t kFat = 0xf0d8cc, kRaw = 0xd9625c, kCooked = 0xa2623a, kCrust = 0x7a4528;
 
 constexpr Shape kFood[] = {
-    {"anteggs", kSeeds, 0xf3ead2},
+    {"anteggs_raw", kSeeds, 0xf3ead2},
+    {"anteggs_cooked", kSeeds, 0xc98a4c},
     {"default_apple", kApple, 0xcf4238},
     {"blueberries", kBerries, 0x5062a8},
     {"bread", kBread, 0xd09a50},

@@ -143,7 +143,7 @@ constexpr Sketch kStripe = R"(
 ####--........
 #---..........
 )";
-constexpr Sketch kBoard = R"(
+constexpr Sketch kPlank = R"(
 .........####.
 .......####-##
 .....####-##-.
@@ -315,7 +315,11 @@ constexpr Shape kMaterials[] = {
     {"shards fragments porcelain_fragment terracotta_fragment zinc_fragment", kFragments},
     {"ingot$ _ingot_", kIngot},
     {"clay_brick", kBrick, 0xb4654c},
-    {"lump clay_and copper_and", kLump},
+    {"clay_and_iron", kLump, 0xb98f80},
+    {"clay_and_sand", kLump, 0xc9bd94},
+    {"copper_and_tin", kLump, 0xc4835c},
+    {"copper_and_zinc", kLump, 0xd7a356},
+    {"lump", kLump},
     {"flint", kShard, 0x4a4a54},
     {"obsidian_shard", kShard, 0x3f3660},
     {"crystal_fragment", kShard},
@@ -333,8 +337,8 @@ constexpr Shape kMaterials[] = {
     {"metal_bar", kStick, 0xb4bac4},
     {"default_stick", kStick, 0x9a6b3f},
     {"stripe$ strip$", kStripe},
-    {"_sheet", kSheet},
-    {"_board$ _plank$", kBoard},
+    {"_sheet _board$", kSheet},
+    {"_plank$", kPlank},
 };
 
 }  // namespace

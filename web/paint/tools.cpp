@@ -121,11 +121,11 @@ constexpr Sketch kShears = R"(
 ...###.###....
 ....#####.....
 .....###......
-....rr.rr.....
-..rrrr.rrrr...
-.rr..r.r..rr..
-.rr..r.r..rr..
-..rrrr.rrrr...
+....**.**.....
+..****.****...
+.**..*.*..**..
+.**..*.*..**..
+..****.****...
 )";
 constexpr Sketch kScrewdriver = R"(
 ...........##.
@@ -212,17 +212,17 @@ constexpr Sketch kKey = R"(
 .........#.##.
 )";
 constexpr Sketch kNet = R"(
-......nnnnn...
-....nnWdWdWnn.
-...nWdWdWdWdWn
-...ndWdWdWdWdn
-...nWdWdWdWdWn
-....nndWdWdnn.
-....wwnnnnndW.
-...ww..WdWdWd.
-..ww....WdWdW.
-.ww......dWd..
-ww........Wd..
+......#####...
+....##WsWsW##.
+...#WsWsWsWsW#
+...#sWsWsWsWs#
+...#WsWsWsWsW#
+....##sWsWs##.
+....ww#####sW.
+...ww..WsWsWs.
+..ww....WsWsW.
+.ww......sWs..
+ww........Ws..
 w..........W..
 )";
 constexpr Sketch kLasso = R"(
@@ -321,19 +321,26 @@ constexpr Shape kTools[] = {
     {"axe$ _axe_", kAxe},
     {"furnex_hammer", kHammer, 0x8a909b},
     {"furnex_saw", kSaw, 0xc3c8cf},
-    {"shears scissors", kShears, 0xc3c8cf},
+    {"furnex_steel_scissors", kShears, 0xc3c8cf, 0x4a6fc0},
+    {"faunel_shears", kShears, 0xc3c8cf, 0x8a5634},
+    {"shears", kShears, 0xc3c8cf, 0xc8453c},
     {"screwdriver", kScrewdriver, 0xc3c8cf},
     {"paint_brush", kBrush},
     {"spatula scraper", kSpatula, 0xc3c8cf},
     {"binoculars", kBinoculars},
     {"keys_key_skeleton", kKey, 0xb4bac4},
     {"keys_key", kKey, 0xe9bf4c},
-    {"faunel_net critterkit_net bugnet", kNet},
+    {"faunel_net", kNet, 0x6b4630},
+    {"critterkit_net", kNet, 0x4a6fc0},
+    {"bugnet", kNet, 0x6ba046},
+    {"magic_lasso", kLasso, 0x8a5bb2},
     {"lasso", kLasso, 0xc99a5c},
     {"sceptre", kSceptre},
     {"cat_toy", kCatToy},
+    {"critterkit_protector2", kWard, 0x4a5f9a},
     {"critterkit_protector", kWard, 0x8a5a34},
     {"saddle", kSaddle, 0x9a5a34},
+    {"faunel_nametag", kTag, 0xc4dcb0},
     {"nametag", kTag, 0xeadfc0},
     {"dragonbinder", kLasso, 0xd9a03c},
 };
