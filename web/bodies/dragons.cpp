@@ -54,7 +54,7 @@ class Dragon : public Body {
   }
 
   void wing(double side) {
-    const Vec3 root{side * wide * 0.42, y + s * 0.2, len * 0.26};
+    const Vec3 root{side * wide * 0.48, y + s * 0.27, len * 0.26};
     const int arm = to.part(Role::wide_wing, root);
     const double span = s * 1.05;
     to.beam(root, root + Vec3{side * span, s * 0.1, s * 0.08}, s * 0.09, s * 0.09, hide);
