@@ -5,7 +5,7 @@
 #include <cmath>
 #include <optional>
 
-#include "engine/items/item_stack.h"
+#include "velmora/velmora.h"
 #include "web/land/kinds.h"
 #include "web/paint/sketch.h"
 
@@ -28,10 +28,11 @@ std::string decoded(std::string_view text) {
   return plain;
 }
 
+std::string texture_of(const Tile& tile) {
+  return tile.color.size() > 3 ? '(' + tile.name + ")^[multiply:" + tile.color : tile.name;
+}
 Picture of_tile(const Tile& tile, const Painter& painter) {
-  Picture picture = painter.paint(tile.name, tile.animation ? 0 : -1);
-  if (tile.color.size() > 3) picture = painter.paint('(' + tile.name + ")^[multiply:" + tile.color);
-  return picture;
+  return painter.paint(texture_of(tile), tile.animation ? 0 : -1);
 }
 
 bool is_flat(const ItemDef& def) {
@@ -49,11 +50,17 @@ bool is_flat(const ItemDef& def) {
   }
 }
 
-/// Lays a picture of 16 points on one of 32.
+/// Lays a small picture on a larger one.
 void lay(const Picture& small, int to_x, int to_y, Picture& whole) {
-  for (int y = 0; y < 16; ++y)
-    for (int x = 0; x < 16; ++x)
+  for (int y = 0; y < small.height; ++y)
+    for (int x = 0; x < small.width; ++x)
       if (small.at(x, y)[3] > 0) std::copy_n(small.at(x, y), 4, whole.at(x + to_x, y + to_y));
+}
+
+/// Whoever is in a thing stands before it.
+Picture before(const Picture& thing, const Picture& beast) {
+  Picture whole = scaled(thing, 64, 64);
+  return lay(scaled(beast, 32, 32), 16, 24, whole), whole;
 }
 
 /// A box that shows one tile on all sides, or the node's own ones.
@@ -144,26 +151,35 @@ Picture of_boxes(const std::vector<Shown>& boxes, const std::array<Picture, kExt
 
 }  // namespace
 
-Picture item_picture(const ItemDef& def, const Painter& painter) {
-  // Who comes out of an egg stands before it.
-  if (Picture beast; def.name.find(":spawn_") != def.name.npos && draw_animal(def.name, beast)) {
-    Picture whole = scaled(painter.paint(def.inventory_image), 32, 32);
-    return lay(beast, 8, 12, whole), whole;
+std::string image_of(const ItemDef& def) {
+  static constexpr std::pair<std::string_view, std::string_view> kMarks[] = {
+      {"hamletry:job_folow_player", "^hamletry_follower.png"},    {"hamletry:job_guard", "^hamletry_guard.png"},
+      {"hamletry:job_snowclearer", "^hamletry_snow_clearer.png"}, {"hamletry:building_marker", "^hamletry_builder.png"},
+      {"building_sign:building_marker", "^hamletry_builder.png"},
+  };
+  for (const auto& [kind, mark] : kMarks)
+    if (def.name == kind) return def.inventory_image + std::string(mark);
+  if (!def.inventory_image.empty()) return def.inventory_image;
+  if (!def.is_node() || def.tiles.empty()) return def.wield_image.empty() ? def.name : def.wield_image;
+  if (def.drawtype == DrawType::mesh) {
+    // Boxes say little of a teapot, and nothing of what is painted on a canvas.
+    if (Picture own; draw_furniture(def.name, own)) return def.name;
+    if (tells(def.name, "_painting_") && def.tiles.size() > 1) return texture_of(def.tiles[1]);
   }
+  if (is_flat(def)) return texture_of(def.tiles[0]);
+  return def.drawtype == DrawType::plantlike_rooted && !def.special_tiles.empty() ? texture_of(def.special_tiles[0])
+                                                                                  : "";
+}
+
+Picture item_picture(const ItemDef& def, const Painter& painter) {
+  if (Picture beast; def.name.find(":spawn_") != def.name.npos && draw_animal(def.name, beast))
+    return before(painter.paint(def.inventory_image), beast);
   if (Picture pot; tells(def.name, "_with_flower") && !def.tiles.empty() && draw_furniture(def.name, pot)) {
     Picture whole{32, 32, std::vector<uint8_t>(32 * 32 * 4)};
     return lay(of_tile(def.tiles.back(), painter), 8, 1, whole), lay(pot, 8, 16, whole), whole;
   }
-  if (!def.inventory_image.empty()) return painter.paint(def.inventory_image);
-  if (!def.is_node() || def.tiles.empty()) return painter.paint(def.wield_image.empty() ? def.name : def.wield_image);
-  if (def.drawtype == DrawType::mesh) {
-    // Boxes say little of a teapot, and nothing of what is painted on a canvas.
-    if (Picture own; draw_furniture(def.name, own)) return own;
-    if (tells(def.name, "_painting_") && def.tiles.size() > 1) return of_tile(def.tiles[1], painter);
-  }
-  if (is_flat(def)) return of_tile(def.tiles[0], painter);
-  if (def.drawtype == DrawType::plantlike_rooted && !def.special_tiles.empty())
-    return of_tile(def.special_tiles[0], painter);
+  if (const std::string image = image_of(def); !image.empty())
+    return painter.paint(image, def.inventory_image.empty() ? 0 : -1);
   std::array<Picture, kExtra + 1> tiles;
   if (def.drawtype == DrawType::mesh) tiles[kExtra] = painter.paint(extra_of(def));
   const size_t last = def.drawtype == DrawType::glasslike_framed ? 0 : def.tiles.size() - 1;  // the second is its pane
@@ -171,6 +187,22 @@ Picture item_picture(const ItemDef& def, const Painter& painter) {
   std::vector<Shown> boxes = boxes_of(def);
   if (boxes.empty()) boxes.push_back({{-0.5, -0.5, -0.5, 0.5, 0.5, 0.5}, {}});
   return of_boxes(boxes, tiles);
+}
+
+Picture item_picture(std::string_view looks, const Content& content, const Painter& painter) {
+  const std::string_view name = looks.substr(0, looks.find('+'));
+  const ItemDef* const def = content.find(name);
+  const Picture thing = def ? item_picture(*def, painter) : painter.paint(kUnknownItem);
+  return name.size() == looks.size() ? thing : before(thing, painter.paint(looks.substr(name.size() + 1)));
+}
+
+std::string looks_of(const ItemStack& stack) {
+  std::string beast(velmora::caught_in(stack));
+  return beast.empty() ? stack.name() : stack.name() + '+' + beast.insert(beast.find(':') + 1, "spawn_");
+}
+std::string looks_of(const std::string& item) {
+  // Few hold somebody, and long books take long to read.
+  return item.find("staticdata") == item.npos ? item.substr(0, item.find(' ')) : looks_of(ItemStack(item));
 }
 
 void ItemPictures::open(const engine::Content& content, const Painter& painter) {
@@ -193,9 +225,9 @@ std::string ItemPictures::file(std::string_view address) {
   const std::string text = decoded(address.substr(is_item ? 6 : 9, address.size() - (is_item ? 10 : 13)));
   Picture picture;
   if (is_item) {
-    const ItemDef* const def = content_ ? content_->find(ItemStack(text).name()) : nullptr;
-    if (!def) return {};
-    picture = item_picture(*def, painter_);
+    const std::string looks = ItemStack(text).name();
+    if (!content_ || looks.empty()) return {};
+    picture = item_picture(looks, *content_, painter_);
   } else {
     picture = painter_.paint(text);
   }

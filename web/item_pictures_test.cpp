@@ -49,7 +49,8 @@ TEST_F(Items, AnAddressLeadsToAPictureOfTheWorldThatIsOpen) {
   EXPECT_EQ(pictures.file("/item/test%3apick%201%20900.png?2"), pick);
   EXPECT_EQ(pictures.file("/texture/default_tool_steelpick.png.png"), pick);
   EXPECT_NE(pictures.file("/item/test:stone.png"), pick);
-  for (const std::string_view none : {"/item/test:none.png", "/item/%", "/texture/", "/item.png", "/"})
+  EXPECT_TRUE(pictures.file("/item/gone:thing.png").starts_with("\x89PNG"));
+  for (const std::string_view none : {"/item/.png", "/item/%", "/texture/", "/item.png", "/"})
     EXPECT_EQ(pictures.file(none), "") << none;
   pictures.close();
   EXPECT_EQ(pictures.file("/item/test%3Apick.png"), "");

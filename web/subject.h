@@ -8,6 +8,7 @@
 
 #include "engine/engine.h"
 #include "engine/server/clients.h"
+#include "web/item_pictures.h"
 
 namespace web {
 
@@ -79,9 +80,10 @@ class Subject {
   virtual void removed(const Viewer&, const Object&) {}
 };
 
-/// For the page: what lies in a slot, with its name or description. Guns show their rounds in place of a count.
+/// For the page: the looks of what lies in a slot, and its name or description. Guns show their rounds in place of a
+/// count.
 inline json stack_news(const ItemStack& stack, std::string label) {
-  json news{stack.name(), stack.count(), stack.wear(), std::move(label)};
+  json news{looks_of(stack), stack.count(), stack.wear(), std::move(label)};
   if (const std::string& shown = stack.meta().get("count_meta"); !shown.empty()) news.push_back(shown);
   return news;
 }

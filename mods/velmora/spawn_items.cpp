@@ -9,6 +9,10 @@ using namespace engine;
 
 std::string correct_name(std::string_view name) { return title_case(name.substr(name.find(':') + 1)); }
 
+std::string_view caught_in(const ItemStack& holder) {
+  return holder.meta().has("staticdata") ? std::string_view(holder.meta().get("mob")) : "";
+}
+
 namespace {
 
 std::string item_name(std::string_view name) { return std::string(name).insert(name.find(':') + 1, "spawn_"); }

@@ -367,6 +367,8 @@ void register_on_spawn(engine::Server& server, std::string_view name, engine::Sl
 
 /// For players: `farm:grizzly_bear` is Grizzly Bear.
 std::string correct_name(std::string_view name);
+/// The kind of whoever is in a net, a crate or a dragonbinder; "" when nobody is.
+std::string_view caught_in(const engine::ItemStack& holder);
 struct SpawnItem {
   std::string_view col1{}, col2{};  // hexadecimal, without #
   std::string inventory_image{};    // else a crystal in these colours

@@ -149,6 +149,22 @@ TEST_F(BodiesTest, OneSeesWhatLiesOverAnAnimalsTexture) {
       << "one for each frame";
 }
 
+TEST_F(BodiesTest, OneSeesWhateverOneHolds) {
+  for (const ItemDef& def : world->content.items()) {
+    const bool is_seen = models.of_item(def.name) >= 0, is_hidden = def.groups["not_in_creative_inventory"] > 0;
+    EXPECT_TRUE(is_seen || is_hidden || def.drawtype == DrawType::airlike || def.name.empty()) << def.name;
+  }
+}
+
+TEST_F(BodiesTest, ANetShowsWhoIsInIt) {
+  const auto lying = [&](std::string_view caught) {
+    ItemStack net("faunel:net");
+    if (!caught.empty()) net.meta().set("mob", caught), net.meta().set("staticdata", "return {}");
+    return models.of(*world->objects.add_item({3, 1, 3}, net).record());
+  };
+  EXPECT_EQ(std::set({lying(""), lying("faunel:cow"), lying("faunel:fox")}).size(), 3u);
+}
+
 /// It looks off its wall, as the animal does that it was, and isn't much larger than its box.
 TEST_F(BodiesTest, ATrophyIsTheHeadOfItsAnimal) {
   int heads = 0;

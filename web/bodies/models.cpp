@@ -118,8 +118,8 @@ int Models::numbered(std::string key, const Make& make) {
   return number;
 }
 
-int Models::of_item(std::string_view name) {
-  return numbered("item " + std::string(name), [&] { return sculpt_item(name, content_, pictures_); });
+int Models::of_item(std::string_view looks) {
+  return numbered("item " + std::string(looks), [&] { return sculpt_item(looks, content_, pictures_); });
 }
 
 int Models::of_arm() {
@@ -146,7 +146,7 @@ int Models::of(const Object& object) {
     const std::string& item = !is.wield_item.empty() || is.textures.empty() ? is.wield_item : is.textures[0];
     if (gunvale::is_shot(object) && item.ends_with("_visual"))
       return numbered("streak " + item, [&] { return sculpt_streak(item, pictures_); });
-    return of_item(std::string_view(item).substr(0, item.find(' ')));
+    return of_item(looks_of(item));
   }
   std::string key = object.player ? "player" : object.def().name;
   for (const std::string_view texture : is.textures) add_looks(key, texture);

@@ -103,8 +103,9 @@ Model sculpt_thing(const Object& object, Pictures& pictures);
 Model sculpt_streak(std::string_view item, Pictures& pictures);
 /// Furniture and the like as it stands about.
 Model sculpt_piece(const ItemDef& def, Pictures& pictures);
-/// An item as it lies about or is held: nodes as small cubes, others as their picture with some thickness.
-Model sculpt_item(std::string_view name, const Content& content, Pictures& pictures);
+/// An item as it lies about or is held, by its looks: nodes as small cubes, others as their picture with some
+/// thickness.
+Model sculpt_item(std::string_view looks, const Content& content, Pictures& pictures);
 /// The arm that one sees of oneself when one holds nothing: ahead, from the sleeve to the fist.
 Model sculpt_arm(Pictures& pictures);
 
@@ -114,7 +115,7 @@ class Models {
   Models(const Content& content, Pictures& pictures) : content_(content), pictures_(pictures) {}
   /// -1: there is nothing to see.
   int of(const Object& object);
-  int of_item(std::string_view name);
+  int of_item(std::string_view looks);
   int of_arm();
   /// How high above its feet one sits on a four-legged animal; 0 on all else. Over a dragon's neck one sees nothing.
   double back(const Object& object);

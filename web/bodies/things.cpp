@@ -4,6 +4,7 @@
 
 #include "furnex/furnex.h"
 #include "web/bodies/models.h"
+#include "web/item_pictures.h"
 #include "web/land/kinds.h"
 
 namespace web {
@@ -28,6 +29,8 @@ void add_node_box(Sculptor& to, const Box& box, const ItemDef& def, Pictures& pi
     for (size_t i = 0; i < 6; ++i) quads[first + i].picture = tile(kSides[i]).picture;
 }
 
+constexpr int kPoint = 32, kDeep = 16;  // 512ths
+
 /// A picture with some thickness.
 Model relief(const std::string& texture, Pictures& pictures) {
   const uint16_t number = pictures.number(texture);
@@ -35,7 +38,6 @@ Model relief(const std::string& texture, Pictures& pictures) {
   const auto solid = [&](int x, int y) {
     return x >= 0 && x < 16 && y >= 0 && y < 16 && uint8_t(points[size_t((y * 16 + x) * 4 + 3)]) >= 102;
   };
-  constexpr int kPoint = 32, kDeep = 16;  // 512ths
   Limb part{.role = Role::still};
   const auto add = [&](std::array<int, 3> at, std::array<int, 3> right, std::array<int, 3> up, std::array<int, 4> uv) {
     Quad quad{.picture = number, .light = {255, 255, 255, 255}};
@@ -72,6 +74,19 @@ Model relief(const std::string& texture, Pictures& pictures) {
           from = to;
         }
   return {std::move(part)};
+}
+
+/// Whoever is caught in a thing, half as large: one sees him on both of its sides.
+void add_captive(std::vector<Quad>& thing, const std::string& texture, Pictures& pictures) {
+  int deep = 0;
+  for (const Quad& quad : thing) deep = std::max(deep, std::abs(quad.at[2]));
+  const Model beast = relief(texture, pictures);
+  for (Quad quad : beast[0].quads) {
+    for (int16_t* const v : {quad.at, quad.right, quad.up})
+      v[0] /= 2, v[1] /= 2, v[2] = int16_t(v[2] * (deep + 8) / kDeep);
+    quad.at[1] += 64;
+    thing.push_back(quad);
+  }
 }
 
 bool is_solid(DrawType type) {
@@ -255,6 +270,49 @@ Model egg(Pictures& pictures, std::string_view texture) {
   return std::move(to.model);
 }
 
+/// As large as a node, whatever it is really.
+Model fitted(Model piece) {
+  Vec3 low{1e9, 1e9, 1e9}, high = -low;
+  std::vector<Quad>& quads = piece[0].quads;
+  for (const Quad& quad : quads)
+    for (size_t axis = 0; axis < 3; ++axis) {
+      const double from = quad.at[axis], right = quad.right[axis], up = quad.up[axis];
+      low[axis] = std::min({low[axis], from, from + right, from + up, from + right + up});
+      high[axis] = std::max({high[axis], from, from + right, from + up, from + right + up});
+    }
+  const Vec3 middle = (low + high) / 2, size = high - low;
+  const double scale = 512 / std::max({size.x, size.y, size.z});
+  for (Quad& quad : quads)
+    for (size_t axis = 0; axis < 3; ++axis) {
+      quad.at[axis] = int16_t((quad.at[axis] - middle[axis]) * scale);
+      quad.right[axis] = int16_t(quad.right[axis] * scale), quad.up[axis] = int16_t(quad.up[axis] * scale);
+    }
+  return piece;
+}
+
+Model sculpt_item(const ItemDef& def, Pictures& pictures) {
+  const auto shows = [](const std::string& texture) {
+    return !texture.empty() && !has(texture, "blank") && !has(texture, "invisible") && !has(texture, "transparen");
+  };
+  const bool is_node = def.kind == ItemKind::node && !def.tiles.empty();
+  if (is_node && (is_solid(def.drawtype) || (def.drawtype == DrawType::nodebox && !shows(def.inventory_image)))) {
+    if (!shows(def.tiles[0].name)) return {};
+    Sculptor to(pictures, 1);
+    to.part(Role::still, {});
+    const std::vector<Box>& boxes = def.node_box.fixed;
+    if (is_solid(def.drawtype) || boxes.empty()) add_node_box(to, {}, def, pictures);
+    for (const Box& box : boxes)
+      if (!is_solid(def.drawtype)) add_node_box(to, box, def, pictures);
+    return std::move(to.model);
+  }
+  std::string image = def.drawtype == DrawType::airlike ? def.inventory_image : image_of(def);
+  if (!shows(image)) image = def.wield_image;
+  if (shows(image)) return relief(image, pictures);
+  if (!is_node || !shows(def.tiles[0].name)) return {};
+  Model piece = sculpt_piece(def, pictures);
+  return piece.empty() ? relief(def.tiles[0].name, pictures) : fitted(std::move(piece));
+}
+
 }  // namespace
 
 Model sculpt_piece(const ItemDef& def, Pictures& pictures) {
@@ -267,44 +325,15 @@ Model sculpt_piece(const ItemDef& def, Pictures& pictures) {
   return to.model[0].quads.empty() ? Model() : std::move(to.model);
 }
 
-Model sculpt_item(std::string_view name, const Content& content, Pictures& pictures) {
+Model sculpt_item(std::string_view looks, const Content& content, Pictures& pictures) {
+  if (looks.empty()) return {};
+  const std::string_view name = looks.substr(0, looks.find('+'));
   const ItemDef* const def = content.find(name);
-  if (!def || name.empty()) return {};
-  // Seen as streaks along their way, which is x.
-  static constexpr struct {
-    std::string_view name;
-    uint32_t color;
-    double length;
-  } kStreaks[] = {
-      {"bullet_visual", 0xffd878, 0.6}, {"blue_ray_visual", 0x6fb4ff, 1.6}, {"red_ray_visual", 0xff5a48, 1.6}};
-  for (const auto& streak : kStreaks)
-    if (has(name, streak.name)) {
-      Sculptor to(pictures, 1);
-      to.part(Role::still, {});
-      Coat glow = to.coat("plain", streak.color);
-      glow.look = kGlows;
-      to.box({}, {streak.length, 0.04, 0.04}, glow);
-      return std::move(to.model);
-    }
-  const auto shows = [](const std::string& texture) {
-    return !texture.empty() && !has(texture, "blank") && !has(texture, "invisible") && !has(texture, "transparen");
-  };
-  const bool is_node = def->kind == ItemKind::node && !def->tiles.empty();
-  if (is_node && (is_solid(def->drawtype) || (def->drawtype == DrawType::nodebox && !shows(def->inventory_image)))) {
-    if (!shows(def->tiles[0].name)) return {};
-    Sculptor to(pictures, 1);
-    to.part(Role::still, {});
-    const std::vector<Box>& boxes = def->node_box.fixed;
-    if (is_solid(def->drawtype) || boxes.empty()) add_node_box(to, {}, *def, pictures);
-    for (const Box& box : boxes)
-      if (!is_solid(def->drawtype)) add_node_box(to, box, *def, pictures);
-    return std::move(to.model);
-  }
-  const std::string& image = shows(def->inventory_image) ? def->inventory_image
-                             : shows(def->wield_image)   ? def->wield_image
-                             : is_node                   ? def->tiles[0].name
-                                                         : def->inventory_image;
-  return shows(image) ? relief(image, pictures) : Model();
+  if (!def) return relief(std::string(kUnknownItem), pictures);
+  Model model = sculpt_item(*def, pictures);
+  if (name.size() < looks.size() && !model.empty())
+    add_captive(model[0].quads, std::string(looks.substr(name.size() + 1)), pictures);
+  return model;
 }
 
 Model sculpt_arm(Pictures& pictures) {

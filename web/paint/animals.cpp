@@ -367,6 +367,18 @@ constexpr Sketch kBat = R"(
 ...#.###.#....
 ......#.......
 )";
+constexpr Sketch kDragon = R"(
+..#.....***...
+.##....****=..
+#k##..****=...
+####..***=#...
+..##.****=#...
+..##########.#
+...########.##
+...#########..
+..##..-##.....
+..#...#.#.....
+)";
 constexpr Sketch kSmallBird = R"(
 ....####......
 ...######.....
@@ -951,6 +963,7 @@ constexpr Animal kAnimals[] = {
     {"echidna", kSpiny, 0x6a4c38, 0x4a3428},
     {"elephant", kElephant, 0x97949a, 0x6c6a72},
     {"entelodon", kBoar, 0x8a6a4c, 0x5c4632},
+    {"fire_dragon", kDragon, 0xb0382c, 0xe0953c},
     {"fox", kDog, 0xd9743a, 0xf3ece0},
     {"frog", kFrog, 0x6aa446, 0xd4dc9a},
     {"gastornis", kRunner, 0x5c7a9a, 0xc9a04c},
@@ -967,8 +980,10 @@ constexpr Animal kAnimals[] = {
     {"horse", kHorse, 0x8a5634, 0x33282a},
     {"hyena", kDog, 0xb09a6e, 0x4c4038},
     {"ibex", kIbex, 0xa08468, 0xe6dcc8},
+    {"ice_dragon", kDragon, 0x8fb8d4, 0x5a86ac},
     {"iguana", kLizard, 0x6aa446, 0xa8c070},
     {"indianrhino", kRhino, 0x8e8a92, 0x6c6a72},
+    {"jungle_wyvern", kDragon, 0x4f7f3a, 0x8aa84c},
     {"kangaroo", kKangaroo, 0xb98358, 0xe6c8a0},
     {"koala", kKoala, 0x9a9aa2, 0xe9e6e2},
     {"kobra", kSnake, 0x4f4a3c, 0xd9c06a},

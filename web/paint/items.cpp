@@ -10,45 +10,86 @@ constexpr Sketch kLetters = R"(
 .b.b.b.b..
 .bbb..bbb.
 )";
+// What villagers do, each on a white ground: it lies on a paper with letters.
 constexpr Sketch kBuilder = R"(
-.ddddd.
-.ddddd.
-...w...
-...w...
-...w...
-...w...
+WWWrrWWW
+WWrrrrWW
+WrrrrrrW
+rrrrrrrr
+WttttttW
+WttnnttW
+WttnnttW
+WWWWWWWW
 )";
 constexpr Sketch kFarmer = R"(
-.dddd..
-d..w...
-...w...
-...w...
-...w...
-...w...
+WWWWoWWW
+WWoWyWoW
+WWyoyoyW
+WWoyoyoW
+WWyoyoyW
+WWWyoyWW
+WWWWoWWW
+WWWWoWWW
 )";
 constexpr Sketch kHerb = R"(
-..rrr..
-..ryr..
-..rrr..
-...g...
-.g.g.g.
-..ggg..
+WWrrrWWW
+WrrrrrWW
+WrryrrWW
+WrrrrrWW
+WWrrrWWW
+WgWgWgWW
+WWgggWWW
+WWWgWWWW
 )";
 constexpr Sketch kTorcher = R"(
-...y...
-..yoy..
-..ooo..
-...w...
-...w...
-...w...
+WWWyWWWW
+WWyoyWWW
+WWoyoWWW
+WWoooWWW
+WWWwWWWW
+WWWwWWWW
+WWWwWWWW
+WWWwWWWW
 )";
 constexpr Sketch kWoodcutter = R"(
-.ddw...
-dddwd..
-dddw...
-...w...
-...w...
-...w...
+WWWddWWW
+WWddddwW
+WdddddwW
+WddddwdW
+WWddwWWW
+WWWwWWWW
+WWwWWWWW
+WwWWWWWW
+)";
+constexpr Sketch kFollower = R"(
+WWWWWnnW
+WWWWnnnW
+WnnWnnnW
+nnnWWnWW
+nnnWWnnW
+WnWWWWWW
+WnnWWWWW
+WWWWWWWW
+)";
+constexpr Sketch kGuard = R"(
+dddddddd
+dbbyybbd
+dbbyybbd
+dyyyyyyd
+dbbyybbd
+WdbyybdW
+WWdbbdWW
+WWWddWWW
+)";
+constexpr Sketch kSnowClearer = R"(
+WWWbWWWW
+WbWbWbWW
+WWbbbWWW
+bbbWbbbW
+WWbbbWWW
+WbWbWbWW
+WWWbWWWW
+WWWWWWWW
 )";
 constexpr Sketch kStem = R"(
 ................
@@ -360,11 +401,18 @@ constexpr Sketch kUnknown = R"(
 
 /// Those are laid on another picture or stand in the land, and have no outline.
 constexpr Shape kMarks[] = {
-    {"acacia_bush_stem", kStem, 0x8b8074}, {"bush_stem", kStem, 0x77573e},
-    {"memorandum_letters", kLetters},      {"spawning_crystal_secondary", kSpots, 0, 0xf2f2f2},
-    {"hamletry_builder", kBuilder},        {"hamletry_farmer", kFarmer},
-    {"hamletry_herb_collector", kHerb},    {"hamletry_torcher", kTorcher},
+    {"acacia_bush_stem", kStem, 0x8b8074},
+    {"bush_stem", kStem, 0x77573e},
+    {"memorandum_letters", kLetters},
+    {"spawning_crystal_secondary", kSpots, 0, 0xf2f2f2},
+    {"hamletry_builder", kBuilder},
+    {"hamletry_farmer", kFarmer},
+    {"hamletry_herb_collector", kHerb},
+    {"hamletry_torcher", kTorcher},
     {"hamletry_woodcutter", kWoodcutter},
+    {"hamletry_follower", kFollower},
+    {"hamletry_guard", kGuard},
+    {"hamletry_snow_clearer", kSnowClearer},
 };
 
 constexpr Shape kOthers[] = {
@@ -381,7 +429,7 @@ constexpr Shape kOthers[] = {
     {"item_obsidian_glass", kGlassDoor, 0x4a4070},
     {"doors_item skytrove_item cabinet_door cabinet_half_door", kDoor},
     {"wieldhand", kHand},
-    {"unknown_item unknown_node", kUnknown},
+    {"unknown_item :spawn_", kUnknown},
     {"boats_inventory boats_wield", kBoat, 0xa87d50},
     {"bag_small", kBag, 0xc08a54},
     {"bag_medium", kBag, 0x9a6a44},

@@ -492,9 +492,28 @@ void forge(Brush& b) {
   for (int x = 4; x < 12; ++x)
     for (int y = 0; y < 3 + b.dice(4, x); ++y) b.put(x, 11 - y, glow[2 - y / 2]);
 }
+/// A box with a sign on it.
+void marked(Brush& b, uint32_t box, uint32_t sign, std::initializer_list<std::string_view> rows) {
+  b.raised(Ramp(Colour(box)), 0, 0, 16, 16);
+  b.draw(rows, 4, 3, Ramp(Colour(sign)));
+}
+void unknown(Brush& b) {
+  marked(b, 0xc9bcd8, 0x7a4fa8,
+         {"..2222..", ".222222.", ".22..22.", ".....22.", "....222.", "...222..", "...22...", "........", "...22...",
+          "...22..."});
+}
+void no_beasts(Brush& b) {
+  marked(b, 0x5c8a56, 0xf2e6c0,
+         {"........", "..2..2..", ".22..22.", "22....22", "2..22..2", "..2222..", ".222222.", ".222222.", "..2..2.."});
+}
+void no_guns(Brush& b) {
+  marked(b, 0xa4a9b3, 0xb8342c,
+         {"........", "........", "22222222", "22222222", "...2..22", "...22222", "......22", "......22"});
+}
 
 // The first row that a name tells of decides.
 constexpr Motif kMadeBlocks[] = {
+    {"unknown_node", unknown},
     {"leakage", nullptr},
     {"fence_overlay fence_rail_overlay", fence_mask},
     {"post_light", post_light},
@@ -525,7 +544,9 @@ constexpr Motif kMadeBlocks[] = {
     {"beds_", bed},
     {"bones_ bone_pile", bones},
     {"spawner", spawner},
-    {"generator antigun repellent", machine},
+    {"antigun", no_guns},
+    {"repellent", no_beasts},
+    {"generator", machine},
     {"barrel", barrel},
     {"crate", crate},
     {"chainlink rusty_fence grid hood_net", mesh_wire},

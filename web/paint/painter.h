@@ -22,6 +22,9 @@ struct Picture {
 /// Before the name of a texture: as it looks on a wall, not as the roll that one carries.
 constexpr std::string_view kHung = "hung:";
 
+/// What is left of a package that is gone.
+constexpr std::string_view kUnknownItem = "unknown_item.png";
+
 /// What a world's definitions tell of textures, by their names.
 struct Meanings {
   std::map<std::string, bool, std::less<>> faces;  // of nodes: no items. True: the ground of a cube, without holes

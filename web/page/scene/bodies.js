@@ -48,7 +48,7 @@ export class Bodies {
     for (let i = 0; i < count; i++) {
       const at = 3 + i * 7, quads = whole[at + 2]
       const part = { parent: whole[at], role: whole[at + 1], x: reals[at + 3], y: reals[at + 4], z: reals[at + 5], phase: reals[at + 6], array: null }
-      if (quads) part.array = this.quads.array(new Uint8Array(data, from, quads * 32)), part.reach = reach(new Int16Array(data, from, quads * 16))
+      if (quads) part.array = this.quads.array(new Uint8Array(data, from, quads * 32)), part.reach = reach(new Int16Array(data, from, quads * 16)), part.flat = part.reach[5] - part.reach[2] < 0.1  // a picture with an edge
       from += quads * 32
       const parent = model.parts[part.parent]
       part.joint = parent?.role === Role.neck ? parent.joint + 1 : 0
@@ -202,7 +202,7 @@ export class Bodies {
       if (parts[i].array && !(yields && around(parts[i].reach, places[i], turns[i], eye))) quads.piece(shader, parts[i].array, places[i][0] - eye[0], places[i][1] - eye[1], places[i][2] - eye[2], turns[i])
     const thing = this.models[body.look.holds]
     if (!thing || grip < 0 || body.lying > 0.5) return
-    const flat = thing.parts[0].array.count > 6 // a picture with an edge, not a cube
+    const [{ flat }] = thing.parts
     const size = flat ? 0.62 : 0.26
     times(held, turns[grip], stretched(turned(own, flat ? Math.PI / 2 : 0.6, 0, flat ? -0.5 : 0), size, size, size))
     moved(hand, places[grip], turns[grip], 0, flat ? 0.07 : -0.04, flat ? 0.22 : 0.12)  // pictures are held by their lower left

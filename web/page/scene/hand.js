@@ -42,7 +42,7 @@ export class Hand {
   last = [0, 0]
 
   draw({ shown, digs, zoom, wields }, seconds) {
-    const thing = this.bodies.models?.[this.thing]?.parts[0]?.array
+    const { array: thing, flat } = this.bodies.models?.[this.thing]?.parts[0] ?? {}
     const { gl, quads, last } = this
     const speed = Math.hypot(shown[0] - last[0], shown[2] - last[1]) / (seconds || 1)
     last[0] = shown[0], last[1] = shown[2]
@@ -56,7 +56,7 @@ export class Hand {
     gl.clear(gl.DEPTH_BUFFER_BIT)
     quads.begin(quads.solid)
     quads.light(quads.solid, this.light, 0)
-    const flat = thing.count > 6, hit = this.aims ? 0 : Math.sin(this.swing * Math.PI), narrow = Math.min(1, gl.canvas.width / gl.canvas.height)
+    const hit = this.aims ? 0 : Math.sin(this.swing * Math.PI), narrow = Math.min(1, gl.canvas.width / gl.canvas.height)
     const bob = 0.012 * this.speed / 4
     if (this.bare) turned(-0.3 - hit * 0.4, 0.1, -0.75 + hit * 0.6, 0.85 * (0.4 + 0.6 * narrow))
     else turned(this.aims ? 1.4 : flat ? 2.9 : 0.75, flat ? 0.1 : 0, flat ? 0.2 - hit * 0.9 + this.kick * 0.3 : -hit * 0.5, (flat ? 0.62 : 0.34) * (0.4 + 0.6 * narrow))
