@@ -6,6 +6,7 @@
 #include "web/bodies/models.h"
 #include "web/item_pictures.h"
 #include "web/land/kinds.h"
+#include "web/paint/palette.h"
 
 namespace web {
 namespace {
@@ -252,17 +253,9 @@ Model floor_clock(const std::string& texture, Pictures& pictures) {
 }
 
 Model egg(Pictures& pictures, std::string_view texture) {
-  static constexpr struct {
-    std::string_view name;
-    uint32_t color;
-  } kColors[] = {{"black", 0x3a3438}, {"bronze", 0xa8703c},     {"green", 0x4a7a3c},    {"red", 0x9c2f20},
-                 {"gold", 0xd8a838},  {"light_blue", 0x8fb8d4}, {"sapphire", 0x3f6cb8}, {"slate", 0x68788a},
-                 {"white", 0xeaf0f2}, {"silver", 0xb4bcc6}};
-  uint32_t color = 0xd8ccb0;
-  for (const auto& row : kColors)
-    if (has(texture, row.name)) color = row.color;
+  const Colour color = colour_of(texture);
   Sculptor to(pictures, 0.6);
-  const Coat shell = to.coat("scales", color, 0x2a2624);
+  const Coat shell = to.coat("scales", uint32_t(color.r << 16 | color.g << 8 | color.b), 0x2a2624);
   to.part(Role::still, {});
   const double sizes[][3] = {
       {0.04, 0.08, 0.3}, {0.16, 0.2, 0.46}, {0.34, 0.2, 0.5}, {0.5, 0.14, 0.4}, {0.61, 0.1, 0.24}};

@@ -58,16 +58,8 @@ WWWWyyyyWWWWW.
 
 constexpr Shape kEggs[] = {
     {"egg_fried", kFriedEgg},
-    {"dragon_egg_black", kDragonEgg, 0x3c3a44},
-    {"dragon_egg_bronze", kDragonEgg, 0xb97c48},
-    {"dragon_egg_gold", kDragonEgg, 0xe9bf4c},
-    {"dragon_egg_green", kDragonEgg, 0x4f8f45},
-    {"dragon_egg_red creative_egg_fire", kDragonEgg, 0xb83c34},
-    {"dragon_egg_light_blue", kDragonEgg, 0x8fbfe0},
-    {"dragon_egg_sapphire", kDragonEgg, 0x3d5fb5},
-    {"dragon_egg_silver", kDragonEgg, 0xb8bec8},
-    {"dragon_egg_slate", kDragonEgg, 0x5c6674},
-    {"dragon_egg_white", kDragonEgg, 0xeeedea},
+    {"dragon_egg", kDragonEgg},
+    {"creative_egg_fire", kDragonEgg, 0xb83c34},
     {"creative_egg_ice", kDragonEgg, 0x8fbfe0},
     {"creative_egg_jungle", kDragonEgg, 0x659a45},
     {"chicken_egg faunel_egg$", kEgg, 0xf3e6cd},

@@ -73,7 +73,6 @@ constexpr Material kMaterials[] = {
     {"xpanes_bar xpanes_door xpanes_trap", 0xa9adb5},
     {"waterlily", 0x5d9a4c},
     {"gunpowder", 0x57545c},
-    {"egg_mesh", 0xd9cdb4},
     {"coral_skeleton", 0xe3ddcf},
     // Liquids and fire.
     {"lava", 0xe8742c},
@@ -302,7 +301,7 @@ Colour colour_of(std::string_view name) {
   };
   // These are nothing but their dye.
   std::optional<Colour> found;
-  if (tells(name, "wool_ dye_ egg_mesh dragonhide concrete")) found = look_in(kSheens);
+  if (tells(name, "wool_ dye_ dragon_egg dragonhide concrete")) found = look_in(kSheens);
   if (!found) found = dye_in(name);
   if (const size_t at = name.find("concrete"); !found && at != name.npos) found = dye_in(name.substr(at + 8));
   if (!found) found = look_in(kMaterials);
