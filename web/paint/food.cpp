@@ -351,8 +351,12 @@ constexpr Shape kFood[] = {
     {"_seed$", kSeeds, 0xd9b55c},
     {"flour", kSack},
     {"farming_string", kString, 0xf0ece0},
+    {"pine2_pinecone", kCone, 0xc08a54},
+    {"pine3_pinecone", kCone, 0x7a5c54},
     {"pinecone", kCone, 0x9a6b42},
-    {"oaknut nuts", kNut, 0xc08a4c},
+    {"oaknut_cracked", kNut, 0xe6cf9c},
+    {"oaknut", kNut, 0xc08a4c},
+    {"nuts", kSeeds, 0xa8683c},
     {"bulbouschervil_root", kRoot, 0xd9c08c},
 };
 

@@ -437,7 +437,8 @@ constexpr Shape kOthers[] = {
     {"aivorychair", kChair, 0xefe6cf},
     {"aivorytable", kTable, 0xefe6cf},
     {"aivoryvase", kVase, 0xefe6cf},
-    {"aanthil atermitemould", kMound, 0xa87a4c},
+    {"aanthil", kMound, 0xa87a4c},
+    {"atermitemould", kMound, 0xa85c44},
     {"awaspnest", kWaspNest, 0xcdb98c},
 };
 
