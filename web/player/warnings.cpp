@@ -75,6 +75,7 @@ void watch_harm(Server& server) {
     });
   server.on_health_change([&server](Player& player, int change, const HealthReason& reason) {
     if (change >= 0) return;
+    server.play_sound({"player_damage", 0.6}, {.object = player.ref(), .max_hear_distance = 16}, true);
     Harm& harm = player.extensions.get<Harm>();
     const bool deadly = player.hp() + change <= 0;
     harm.last_words.clear();
