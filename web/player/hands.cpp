@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "default/default.h"
 #include "engine/objects/physics.h"
 #include "engine/server/dropped_item.h"
 #include "engine/world/boxes.h"
@@ -21,6 +22,7 @@ constexpr double kLatest = 0.5;   // who sees the world later than that has to a
 constexpr double kDrift = 0.001;  // by which two clocks go apart between two messages, at most
 constexpr double kStep = 1.05;    // nodes: so high a jump takes whoever walks by finger
 constexpr double kSlept = 2;      // by which no message is late: his computer's clock stood still
+constexpr const char *kAnothers = "It isn't yours.", *kProtected = "This place is protected.";
 
 bool flag(const json& said, const char* key) {
   const auto at = said.find(key);
@@ -104,12 +106,7 @@ class Hands final : public Subject {
     if (const double now = number(said, "t", -1); now >= 0) hear_time(now / 1000, number(said, "late", late_));
     clients.set_keys(player, keys_), hops_ = false;
     if (said.contains("left")) keys_.dig ? press(viewer) : clients.stop_digging(player);
-    if (flag(said, "right")) {
-      const ItemStack held = player.wielded_item();
-      place_or_use(viewer);
-      const bool is_left = player.wielded_item() == held && !clients.form_open(player);
-      if (is_left && !keys_.jump) tell_why_not(viewer);  // who jumps knows
-    }
+    if (flag(said, "right")) click_right(viewer);
     if (flag(said, "tap")) tap(viewer);
     if (said.contains("drop")) clients.drop(player, int(std::clamp(number(said, "drop", 1), 1.0, 65535.0)));
     glance_ = 0;
@@ -219,12 +216,28 @@ class Hands final : public Subject {
     Content& content = viewer.server.content;
     const ItemStack held = viewer.player.wielded_item();
     const ItemDef *const node = viewer.server.world.def(pos), *const tool = held.definition(content);
-    if (!node || node->on_punch || (tool && tool->on_use)) return {};
+    if (!node || (tool && tool->on_use)) return {};
+    if (node->can_dig && is_anothers(viewer, pos)) return kAnothers;
+    if (node->on_punch) return {};
     if (!viewer.server.dig_time(viewer.server.world.get_node(pos), held)) return "That takes another tool.";
     const auto can_dig = [&] { return !node->can_dig || node->can_dig(pos, &viewer.player); };
-    return content.run(node->package, "can_dig", can_dig) ? "" : "It can't be dug now.";
+    if (!content.run(node->package, "can_dig", can_dig)) return "It can't be dug now.";
+    return viewer.server.hooks.is_protected(pos, viewer.player.name()) ? kProtected : "";
+  }
+  /// A locked chest or door, or what is left of somebody.
+  static bool is_anothers(const Viewer& viewer, Pos pos) {
+    const auto* const locks = viewer.server.packages.find<default_::Default>();
+    return locks && viewer.server.world.find_meta(pos) && !locks->can_interact_with_node(&viewer.player, pos);
+  }
+  void click_right(const Viewer& viewer) {
+    const ItemStack held = viewer.player.wielded_item();
+    place_or_use(viewer);
+    const bool is_left = viewer.player.wielded_item() == held && !viewer.server.clients().form_open(viewer.player);
+    if (is_left && !keys_.jump) tell_why_not(viewer);  // who jumps knows
   }
   void tell_why_not(const Viewer& viewer) const {
+    if (placing_ == Placing::anothers) viewer.tell({{"notices", {kAnothers}}});
+    if (placing_ == Placing::forbidden) viewer.tell({{"notices", {kProtected}}});
     if (placing_ == Placing::under_him) viewer.tell({{"notices", {"You stand where it would go."}}});
     if (placing_ == Placing::in_vain) viewer.tell({{"notices", {"It can't go there."}}});
   }
@@ -236,23 +249,25 @@ class Hands final : public Subject {
     const Pos target = before && before->buildable_to ? at.under : at.above;
     const ContentId stood = world.cell(target).id;
     const ItemDef* const held = viewer.player.wielded_item().definition(viewer.server.content);
-    const bool builds = at.is_node() && held && held->is_node() && !(before && before->on_rightclick) &&
-                        !viewer.server.hooks.is_protected(target, viewer.player.name());
+    const bool opens = before && before->on_rightclick, builds = at.is_node() && held && held->is_node() && !opens;
+    const bool is_locked = at.is_node() && opens && is_anothers(viewer, at.under);
+    const bool is_forbidden = builds && viewer.server.hooks.is_protected(target, viewer.player.name());
     viewer.server.clients().right_click(viewer.player, at);
     const Pos feet = round_pos(viewer.player.ref().pos());
     placing_ = at.is_node() && world.cell(target).id != stood ? Placing::done
+               : is_locked                                    ? Placing::anothers
                : !builds                                      ? Placing::nothing
+               : is_forbidden                                 ? Placing::forbidden
                : target == feet || target == up(feet)         ? Placing::under_him
                                                               : Placing::in_vain;
     next_place_ = kPlace;
   }
   /// A finger means one or the other button: the left one for what lies about, and for things that know no other.
-  void tap(const Viewer& viewer) const {
+  void tap(const Viewer& viewer) {
     const Pointed at = pointed_then(viewer, late_);
     const bool is_left =
         at.is_object() ? at.ref.entity_name() == DROPPED_ITEM : !opens(viewer.server.world, at) && is_just_used(viewer);
-    is_left ? viewer.server.clients().left_click(viewer.player, at)
-            : viewer.server.clients().right_click(viewer.player, at);
+    is_left ? void(viewer.server.clients().left_click(viewer.player, at)) : click_right(viewer);
   }
   static bool opens(const World& world, const Pointed& at) {
     if (!at.is_node()) return false;
@@ -318,8 +333,8 @@ class Hands final : public Subject {
   std::optional<std::pair<double, double>> finger_;  // yaw and pitch of where it points
   std::string_view ride_;                            // as he was told last
   Work work_;
-  bool pending_ = false;                                     // that work has yet to begin
-  enum class Placing { nothing, done, under_him, in_vain };  // a node, by the right button
+  bool pending_ = false;                                                          // that work has yet to begin
+  enum class Placing { nothing, done, under_him, in_vain, anothers, forbidden };  // a node, by the right button
   Placing placing_ = Placing::nothing;
   double rest_ = 0, next_place_ = 0, glance_ = 0, next_way_ = 0;  // seconds left
   std::vector<Box> boxes_;

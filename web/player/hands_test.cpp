@@ -2,6 +2,7 @@
 #include <filesystem>
 #include <fstream>
 
+#include "default/default.h"
 #include "engine/server/test_world.h"
 #include "web/bodies/models.h"
 #include "web/land/horizon.h"
@@ -128,6 +129,19 @@ TEST_F(HandsTest, WhatCantBeDoneIsSaid) {
   ann.hold({"test:pick"});
   say({{"left", true}});
   EXPECT_FALSE(news.contains("notices"));
+
+  world->hooks.is_protected = [](Pos, const std::string&) { return true; };
+  say({{"left", true}});
+  EXPECT_EQ(news["notices"], (json{"This place is protected."}));
+  news.clear();
+  ann.hold({"test:dirt", 9});
+  say({{"tap", true}});
+  EXPECT_EQ(news["notices"], (json{"This place is protected."}));
+  world.put({0, 0, 0}, "test:door");
+  world->world.meta({0, 0, 0}).set("owner", "bob");
+  world->packages.add<default_::Default>().can_interact_with_node = [](Actor*, Pos) { return false; };
+  say({{"yaw", 0}, {"pitch", -1.5}, {"tap", true}});
+  EXPECT_EQ(news["notices"], (json{"It isn't yours."}));
 }
 
 TEST_F(HandsTest, OnePressUsesAnItemOnce) {
