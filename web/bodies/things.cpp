@@ -107,7 +107,7 @@ Model cart(Pictures& pictures) {
     to.box({0, -0.06, side * 0.46}, {0.72, 0.44, 0.07}, iron), to.box({0, 0.17, side * 0.46}, {0.72, 0.06, 0.1}, rim);
     for (const double z : {0.28, -0.28}) to.box({side * 0.33, -0.39, z}, {0.07, 0.2, 0.2}, dark);
   });
-  to.part(Role::seat, {0, -0.24, 0});
+  to.part(Role::seat, {0, -0.24, -0.26});
   return std::move(to.model);
 }
 
