@@ -187,6 +187,7 @@ void Dragon::step_func(double, const MoveResult&) {
     ride_shoulder();
     flies = false;
   }
+  if (Player* const guest = passenger.player(); guest && guest->keys().sneak) detach_player(*guest);
   move_body(flies);
 
   const double size = std::clamp(growth_scale, 0.1, 1.0);
@@ -228,7 +229,8 @@ bool Dragon::death_func() {
   clear_utility();
   animate("death");
   set_gravity();
-  if (Player* const player = rider.player()) detach_player(*player);
+  for (const ObjectRef& seated : {rider, passenger})
+    if (Player* const player = seated.player()) detach_player(*player);
   if (std::exchange(shoulder_mounted, false)) object.detach();
   const Vec3 rotation = object.rotation();
   if (rotation.x != 0 || rotation.z != 0) object.set_rotation({0, rotation.y, 0});

@@ -159,6 +159,7 @@ bool on_ground(const Creature& self) { return velmora::sensor_floor(self, 5, tru
 /// Its rider has let go, or it is no longer his.
 bool rides_on(const Creature& self, const Rider& rider) {
   if (!rider.keys.sneak && self.owned_by(*rider.player)) return true;
+  if (Player* const guest = self.passenger.player()) detach_player(*guest);
   detach_player(*rider.player);
   return false;
 }
@@ -237,9 +238,7 @@ void Creature::on_detach_child(const ObjectRef& child) {
   if (!player) return;
   leave_seat(*player);
   if (passenger == child) passenger = {};
-  if (rider != child) return;
-  rider = {};
-  if (Player* const guest = passenger.player()) detach_player(*guest);
+  if (rider == child) rider = {};  // his passenger, maybe high up, stays
 }
 
 void send_passenger_request(Dragon& self, Player& player) {
@@ -288,9 +287,7 @@ void mount(Dragon& self) {
       }
     }
     self.move_head(rider->yaw, rider->look.y);
-    if (!rides_on(self, *rider)) return true;
-    if (Player* const guest = self.passenger.player(); guest && guest->keys().sneak) detach_player(*guest);
-    return false;
+    return !rides_on(self, *rider);
   });
 }
 

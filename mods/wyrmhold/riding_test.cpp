@@ -89,7 +89,10 @@ TEST_F(RidingTest, HoweverARideEndsThePlayerIsAsBefore) {
   const auto goes = [&](Dragon& self) { self.object.remove(); };
   const auto dies = [&](Dragon& self) { self.hp = 0; };
   const auto cleared = [&](Dragon&) { world->hooks.clear_objects(); };
-  const auto sits_elsewhere = [&](Dragon&) { attach_player(add<Wyvern>("wyrmhold:jungle_wyvern", {8, 0.5, 0}), *ann); };
+  const auto sits_elsewhere = [&](Dragon&) {
+    attach_player(add<Wyvern>("wyrmhold:jungle_wyvern", {8, 0.5, 0}), *ann);
+    keys(bob, {.sneak = true}, 0.2);
+  };
   const std::function<void(Dragon&)> ends[] = {sneaks, is_sold, goes, dies, cleared, sits_elsewhere};
   for (const auto& end : ends) {
     SCOPED_TRACE(&end - ends);
@@ -150,6 +153,8 @@ TEST_F(RidingTest, APassengerRidesWhenTheRiderSaysYes) {
   attach_passenger(self, *bob);
   ann.leave();
   world.wait(0.2);
+  EXPECT_EQ(self.passenger, bob->ref()) << "else he would fall";
+  keys(bob, {.sneak = true}, 0.2);
   EXPECT_EQ(looks(bob), on_foot);
   world.join("ann");
   EXPECT_EQ(looks(ann), on_foot);
@@ -163,16 +168,17 @@ TEST_F(RidingTest, WhoLeavesInTheAirComesBackOnTheGround) {
   world.put({0, 9, 0}, "default:stone");  // a roof to come down on
   for (const bool crash : {false, true}) {
     for (const Vec3 pos : {Vec3{4, 50, 4}, Vec3{0, 50, 0}}) {
-      attach_player(add<Dragon>("wyrmhold:fire_dragon", pos), *ann);
+      auto& self = add<Dragon>("wyrmhold:fire_dragon", pos);
+      attach_player(self, *ann);
+      attach_passenger(self, *bob);
       ASSERT_GT(ann->pos().y, 40);
-      if (crash)
-        world->save(), world.restart(true);
-      else
-        ann.leave();
-      world.join("ann");
-      EXPECT_EQ(ann->pos().y, pos.x == 0 ? 9.5 : 0.5) << "crash: " << crash;
-      world.wait(1);
-      EXPECT_EQ(ann->hp(), 20);
+      world->save();
+      world.restart(crash);
+      for (const TestPlayer& one : {world.join("ann"), world.join("bob")}) {
+        EXPECT_EQ(one->pos().y, pos.x == 0 ? 9.5 : 0.5) << one->name() << ", crash: " << crash;
+        world.wait(1);
+        EXPECT_EQ(one->hp(), 20);
+      }
     }
   }
 }
