@@ -111,6 +111,8 @@ TEST_F(BedsTest, MostSleepersDecide) {
   EXPECT_EQ(world->time_of_day(), 0.23);
   EXPECT_FALSE(in_bed(ann) || in_bed(bob));
   EXPECT_EQ(form(ann), "Good morning. leave");
+  world.wait(2.1);
+  EXPECT_FALSE(ann.clients().form_open(*ann));
 }
 
 TEST_F(BedsTest, LeavingAndDyingEndTheNight) {

@@ -9,7 +9,7 @@ namespace {
 using namespace engine;
 
 constexpr const char* kForm = "beds_form";
-constexpr double kMorning = 0.23;
+constexpr double kMorning = 0.23, kGreeting = 2;  // time of day; seconds
 
 struct Night {
   Server& server;
@@ -95,14 +95,22 @@ bool lie_down(Night& night, Vec3 bed, Player& player) {
   return true;
 }
 
+/// Whoever has slept is greeted, and soon sees the day without a click.
+void end_night(Night& night) {
+  show_forms(night, true);
+  night.beds.skip_night();
+  night.beds.kick_players();
+  night.server.after(kGreeting, [&night] {
+    for (Player* const player : night.server.get_connected_players())
+      if (!night.beds.player.contains(player->name())) night.server.close_form(*player, kForm);
+  });
+}
+
 void schedule_skip(Night& night) {
   if (std::exchange(night.skip_pending, true)) return;
   night.server.after(2, [&night] {
     night.skip_pending = false;
-    show_forms(night, night.skips());
-    if (!night.skips()) return;
-    night.beds.skip_night();
-    night.beds.kick_players();
+    night.skips() ? end_night(night) : show_forms(night, false);
   });
 }
 
@@ -145,11 +153,7 @@ void form_answered(Night& night, Player& player, const Fields& fields) {
     show_forms(night, false);
   }
   if (!fields.contains("force")) return;
-  const bool skips = most_in_bed(night, sleepers) && night.skips();
-  show_forms(night, skips);
-  if (!skips) return;
-  night.beds.skip_night();
-  night.beds.kick_players();
+  most_in_bed(night, sleepers) && night.skips() ? end_night(night) : show_forms(night, false);
 }
 
 void die_in_bed(Night& night, Player& player) {
