@@ -44,11 +44,11 @@ void show_forms(Night& night, bool skipped) {
   const size_t sleepers = night.beds.player.size(), players = night.server.get_connected_players().size();
   Form form = night.beds.form;
   if (skipped)
-    form.label(2.2, 1.2, t("Good morning."));
+    form.label(3.1, 1.2, t("Good morning."));
   else
     form.label(2.2, 1.2, t("@1 of @2 players are in bed", double(sleepers), double(players)));
   if (!skipped && most_in_bed(night, sleepers) && night.skips())
-    form.button_exit(1, 8, 3, 1, "force", t("Force night skip"));
+    form.button_exit(2.5, 6.8, 3, 1, "force", t("Force night skip"));
   for (const auto& [name, physics] : night.beds.player)
     if (Player* const player = night.server.get_player_by_name(name)) night.server.show_form(*player, kForm, form);
 }
@@ -178,7 +178,7 @@ void add_sleeping(Server& server, Beds& beds) {
   const auto owned = std::make_shared<Night>(Night{server, beds});
   Night& night = *owned;
   beds.form.size(8, 11, true).no_prepend().bgcolor("#080808BB", "true");
-  beds.form.button_exit(4, 8, 3, 1, "leave", beds.get_translator("Leave Bed"));
+  beds.form.button_exit(2.5, 8, 3, 1, "leave", beds.get_translator("Leave Bed"));
   beds.on_rightclick = [&night](Vec3 pos, Player& player) { click_bed(night, pos, player); };
   beds.facing = [&server](Vec3 bed) { return server.world.get_node(round_pos(bed)).param2 % 4; };
   beds.can_dig = [&beds](Vec3 pos) {
