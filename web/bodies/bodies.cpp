@@ -177,7 +177,7 @@ class Bodies final : public Subject {
   }
 
   int held_by(const Object& object) {
-    if (object.player) return models_.of_item(looks_of(object.player->wielded_item()));
+    if (object.player) return models_.of_held(looks_of(object.player->wielded_item()));
     for (const Object* const child : object.children)
       if (is_held(*child)) return models_.of(*child);
     return -1;

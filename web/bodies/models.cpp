@@ -122,6 +122,25 @@ int Models::of_item(std::string_view looks) {
   return numbered("item " + std::string(looks), [&] { return sculpt_item(looks, content_, pictures_); });
 }
 
+int Models::of_held(std::string_view looks) {
+  const ItemDef* const def = content_.find(looks.substr(0, looks.find('+')));
+  if (!def || def->kind == ItemKind::tool) return of_item(looks);
+  return numbered("held " + std::string(looks), [&] {
+    constexpr double kSmaller = 0.6;
+    constexpr int kWhole = 512, kGrip[] = {-160, -64, 0};  // 512ths: pictures are held by their left
+    Model model = sculpt_item(looks, content_, pictures_);
+    const bool is_picture = !model.empty() && model[0].quads.size() > 6 && model[0].quads[0].right[0] == kWhole;
+    if (!is_picture) return model;  // blocks and furniture are small as they are
+    for (Limb& part : model)
+      for (Quad& quad : part.quads)
+        for (size_t i = 0; i < 3; ++i) {
+          quad.at[i] = int16_t(kGrip[i] + (quad.at[i] - kGrip[i]) * kSmaller);
+          quad.right[i] = int16_t(quad.right[i] * kSmaller), quad.up[i] = int16_t(quad.up[i] * kSmaller);
+        }
+    return model;
+  });
+}
+
 int Models::of_arm() {
   return numbered("arm", [&] { return sculpt_arm(pictures_); });
 }

@@ -116,6 +116,8 @@ class Models {
   /// -1: there is nothing to see.
   int of(const Object& object);
   int of_item(std::string_view looks);
+  /// In somebody's hand, where food, lumps and books are smaller than tools.
+  int of_held(std::string_view looks);
   int of_arm();
   /// How high above its feet one sits on a four-legged animal; 0 on all else. Over a dragon's neck one sees nothing.
   double back(const Object& object);

@@ -20,7 +20,7 @@ class HeldItem final : public Subject {
     Player& player = viewer.player;
     const ItemStack held = player.wielded_item();
     const std::string& name = held.name();
-    const int thing = name.empty() ? models_.of_arm() : models_.of_item(looks_of(held));
+    const int thing = name.empty() ? models_.of_arm() : models_.of_held(looks_of(held));
     const ItemDef* const def = viewer.server.content.find(name);
     const int around = light_around(viewer.server.world, player.eye_pos()), own = def ? def->light_source : 0;
     const int light = (around & 15) | std::max(around >> 4, own) << 4;
