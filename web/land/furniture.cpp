@@ -28,7 +28,10 @@ class Joiner {
     if (is("anthill", "termitemould")) return layers(boxes.front(), {1, 0.8, 0.65, 0.4, 0.25}), std::move(parts_);
     if (is("nest_")) return nest(boxes.front()), std::move(parts_);
     if (is("chest_open")) {
-      add({-0.5, -0.5, -0.5, 0.5, 0.1875, 0.5}, 5), add({-0.5, 0.1875, 0.4375, 0.5, 0.875, 0.5}, 0);
+      constexpr double kRim = 0.1875, kIn = 0.4375;
+      add({-kIn, -0.5, -kIn, kIn, 0.1, kIn}, 5), add({-0.5, kRim, kIn, 0.5, 0.875, 0.5}, 0);
+      for (const double x : {-0.5, kIn}) add({x, -0.5, -kIn, x + 0.0625, kRim, kIn}, 2);
+      add({-0.5, -0.5, kIn, 0.5, kRim, 0.5}, 3), add({-0.5, -0.5, -0.5, 0.5, kRim, -kIn}, 4);
       return std::move(parts_);
     }
     for (const Box& box : boxes) piece(box);
