@@ -208,7 +208,7 @@ class Hands final : public Subject {
       if (viewer.server.clients().start_digging(viewer.player, at.under) && !why.empty())
         viewer.tell({{"notices", {why}}});
     }
-    work_ = work(viewer, at), pending_ = false;
+    work_ = work(viewer, at), pending_ = false, digs_ = at.is_node();
     rest_ = at.is_object() ? rest_after(viewer, at.ref) : 0;
   }
   /// Why a node won't break however long he holds the button, or nothing.
@@ -293,6 +293,7 @@ class Hands final : public Subject {
     }
     if (rest_ > 0) return;
     if (at.is_object()) {
+      if (digs_ && at.ref.is_player()) return;  // who stood behind what broke
       viewer.server.clients().left_click(viewer.player, at);
       rest_ = rest_after(viewer, at.ref);
     } else if (at.is_node() && std::exchange(pending_, false)) {
@@ -333,8 +334,10 @@ class Hands final : public Subject {
   std::optional<std::pair<double, double>> finger_;  // yaw and pitch of where it points
   std::string_view ride_;                            // as he was told last
   Work work_;
-  bool pending_ = false;                                                          // that work has yet to begin
-  enum class Placing { nothing, done, under_him, in_vain, anothers, forbidden };  // a node, by the right button
+  bool pending_ = false;  // that work has yet to begin
+  bool digs_ = false;     // since he pressed the button
+  /// A node, by the right button.
+  enum class Placing { nothing, done, under_him, in_vain, anothers, forbidden };
   Placing placing_ = Placing::nothing;
   double rest_ = 0, next_place_ = 0, glance_ = 0, next_way_ = 0;  // seconds left
   std::vector<Box> boxes_;

@@ -254,6 +254,20 @@ TEST_F(HandsTest, APageThatComesBackHearsWhatIsNoLongerThere) {
   EXPECT_TRUE(news.contains("what") && news["what"].is_null());
 }
 
+TEST_F(HandsTest, WhoDigsHitsNobodyBehind) {
+  TestPlayer bob = world.join("bob");
+  bob->set_pos({0, 0.5, 3});
+  world.put({0, 2, 2}, "test:stone");
+  ann.hold({"test:pick"});
+  say({{"yaw", 0}, {"pitch", 0}, {"left", true}});
+  wait(2);
+  EXPECT_EQ(world.node({0, 2, 2}), "air");
+  EXPECT_EQ(bob->hp(), 20);
+  say({{"left", false}});
+  say({{"left", true}});
+  EXPECT_LT(bob->hp(), 20) << "unless he means it";
+}
+
 TEST_F(HandsTest, NonsenseIsPassedOver) {
   for (const char* const name :
        {"yaw", "pitch", "keys", "t", "late", "select", "left", "right", "tap", "drop", "chat", "respawn", "map"})
