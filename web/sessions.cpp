@@ -195,7 +195,8 @@ void Sessions::chat(std::string_view name, std::string_view text) {
 }
 void Sessions::sent_away(std::string_view name, std::string_view why) {
   for (auto& [connection, session] : sessions_)
-    if (session.name == name) send_home(connection, session, "You are sent away: " + std::string(why));
+    if (session.name == name)
+      send_home(connection, session, "You are sent away" + (why.empty() ? "." : ": " + std::string(why)));
 }
 void Sessions::sound(const PlayedSound& sound) {
   each([&](const Viewer& viewer, Subject& subject) {

@@ -14,7 +14,7 @@ import './glass/rides.js'
 
 const notice = document.getElementById('notice')
 on('gone', () => notice.textContent = 'The game is gone. It goes on here as soon as it answers.')
-on('refused', why => notice.textContent = why + ' Press here to come in again.')
+on('refused', why => notice.textContent = why + '\nPress here to come in again.')
 for (const answer of ['welcome', 'who', 'form']) on(answer, () => notice.textContent = '')
 let view
 try {
