@@ -69,6 +69,9 @@ TEST_F(ClientsDoor, ItemsMoveOnlyWhereAFormShowsThem) {
 
   ann->set_pos({0, 0.5, 9});
   EXPECT_FALSE(take(ann, 1)) << "out of reach";
+  EXPECT_FALSE(ann.clients().submit(*ann, {{"text", "x"}}));
+  EXPECT_TRUE(ann.clients().close(*ann));
+  EXPECT_FALSE(ann.clients().form_open(*ann));
   ann->set_pos({0, 0.5, 0});
   ann->set_hp(0);
   EXPECT_FALSE(take(ann, 1)) << "dead";

@@ -151,7 +151,9 @@ Taken Clients::submit_raw(Player& player, std::string_view form_name, const Fiel
   if (!open && !form_name.empty())
     return impl_->refuse(player, "the form \"" + cut_text(form_name, 100) + "\" is not open");
   const std::optional<Pos> node = open ? open->node : std::nullopt;
-  if (node && !impl_->in_reach(player, *node)) return impl_->refuse(player, "the form's node is out of reach");
+  const bool only_closes = fields.size() == 1 && fields.contains("quit");  // as whoever was pushed away must
+  if (node && !only_closes && !impl_->in_reach(player, *node))
+    return impl_->refuse(player, "the form's node is out of reach");
 
   if (fields.contains("quit")) open ? impl_->close_form(player) : impl_->client(player).typed.clear();
   const bool revives = open && form_name == kDeathForm;
