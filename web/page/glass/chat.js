@@ -2,6 +2,7 @@
 import { bind, occupy, release } from '../hands/hands.js'
 import { on, say } from '../line.js'
 import { fill } from '../text.js'
+import { tell } from './news.js'
 
 const MOST = 100, FADES = 12000
 const chat = document.getElementById('chat'), lines = chat.firstElementChild, input = chat.querySelector('input')
@@ -14,6 +15,7 @@ on('chat', texts => {
     lines.append(line)
     if (lines.childElementCount > MOST) lines.firstChild.remove()
     setTimeout(() => line.classList.add('old'), FADES)
+    if (document.body.classList.contains('reads')) tell(text)  // a form hides the lines
   }
   lines.scrollTop = lines.scrollHeight
 })
