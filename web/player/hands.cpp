@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "carts/carts.h"
 #include "default/default.h"
 #include "engine/objects/physics.h"
 #include "engine/server/dropped_item.h"
@@ -150,7 +151,7 @@ class Hands final : public Subject {
     if (keys_.dig) glance_ = 0;
     if ((glance_ -= dtime) <= 0) {
       glance_ = kGlance;
-      const Pointed at = keys_.dig ? pointed_then(viewer, late_) : viewer.server.pointed_by(player);
+      const Pointed at = keys_.dig ? struck(viewer) : viewer.server.pointed_by(player);
       if (keys_.dig) go_on(viewer, at);
       json me = tell(viewer, at);
       if (me != me_) news["me"] = me_ = std::move(me);
@@ -200,8 +201,16 @@ class Hands final : public Subject {
     ObjectRef seat = player.ref().parent();
     seat.rightclick(player);  // no click of his own: that would use what he holds, and reach no farther
   }
-  void press(const Viewer& viewer) {
+  /// What the left button is for: who looks along the rails from within a cart means the cart, not to break them.
+  Pointed struck(const Viewer& viewer) const {
     const Pointed at = pointed_then(viewer, late_);
+    const ItemDef* const held = viewer.player.wielded_item().definition(viewer.server.content);
+    if (ride_of(viewer.player) != "cart" || at.is_object() || (held && held->on_use)) return at;
+    if (at.is_node() && !carts::is_rail(viewer.server.world, at.under, {})) return at;
+    return Pointed::object(viewer.player.ref().parent());
+  }
+  void press(const Viewer& viewer) {
+    const Pointed at = struck(viewer);
     if (!at.is_node()) {
       viewer.server.clients().left_click(viewer.player, at);
     } else {

@@ -59,6 +59,16 @@ TEST_F(SeatTest, AJumpLeavesChairsBoatsAndCarts) {
   }
 }
 
+TEST_F(SeatTest, ACartRollsWhereItsDriverLooksAndStrikes) {
+  for (int z = 0; z < 9; ++z) world.put({2, 1, z}, "carts:rail");
+  const ObjectRef cart = world->objects.add_entity({2, 1, 0}, "carts:cart");
+  ann.right(cart);
+  page->take(viewer, {{"yaw", 0}, {"pitch", -0.6}, {"left", true}});
+  world.wait(1);
+  EXPECT_GT(cart.pos().z, 1);
+  for (int z = 0; z < 9; ++z) EXPECT_EQ(world.node({2, 1, z}), "carts:rail");
+}
+
 TEST_F(SeatTest, OnHorsebackOneAimsFromWhereOneSees) {
   ObjectRef horse = world->objects.add_entity({3, 0.5, 3}, "faunel:horse");
   ann->eye_offset_first = {0, 20, 5};  // above her own head
