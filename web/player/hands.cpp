@@ -109,8 +109,7 @@ class Hands final : public Subject {
     if (said.contains("left")) keys_.dig ? press(viewer) : clients.stop_digging(player);
     if (flag(said, "right")) click_right(viewer);
     if (flag(said, "tap")) tap(viewer);
-    if (const int has = player.wielded_item().count(); has > 0 && said.contains("drop"))
-      clients.drop(player, int(std::clamp(number(said, "drop", 1), 1.0, double(has))));
+    if (said.contains("drop")) clients.drop(player, int(std::clamp(number(said, "drop", 1), 1.0, 65535.0)));
     glance_ = 0;
   }
 

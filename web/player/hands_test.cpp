@@ -108,8 +108,6 @@ TEST_F(HandsTest, WhoHoldsTheOtherButtonGoesOnPlacing) {
   wait(1);
   EXPECT_EQ(ann.count("test:dirt"), 7) << "two fit between him and the stone";
   EXPECT_EQ(world.node({0, 2, 1}), "test:dirt");
-  say({{"drop", 65535}});
-  EXPECT_EQ(ann.count("test:dirt"), 0) << "all that is left";
 }
 
 TEST_F(HandsTest, WhoJumpsBuildsBeneathHimself) {

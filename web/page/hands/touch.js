@@ -98,11 +98,6 @@ for (const button of document.querySelectorAll('#buttons button')) {
   button.addEventListener('pointerup', up)
   button.addEventListener('pointercancel', up)
 }
-// Who hands over a whole stack hasn't a thumb for each piece.
-const drop = document.querySelector('#buttons [data-key=KeyQ]')
-let drops = 0
-drop.addEventListener('pointerdown', () => drops = setTimeout(() => say({ drop: 65535 }), 2 * HOLD))
-for (const end of ['pointerup', 'pointercancel']) drop.addEventListener(end, () => clearTimeout(drops))
 on('spyglass', has => document.getElementById('zoom').hidden = !has)
 
 // A tap is meant for what was there when it began, not for what has opened under the finger since.
