@@ -37,7 +37,7 @@ struct Viewer {
 };
 
 /// The dead look down on what is left of them, not out of it.
-inline double eye_height(const Player& player) { return player.dead ? 1.47 : player.properties().eye_height; }
+inline double eye_height(const Player& player) { return player.dead ? kEyeHeight : player.properties().eye_height; }
 
 /// Out of what a page says: a number, or what holds without one.
 inline double number(const json& said, const char* key, double fallback) {

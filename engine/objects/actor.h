@@ -25,6 +25,8 @@ class Actor {
   virtual Vec3 eye_pos() const { return pos() + Vec3{0, ref().properties().eye_height, 0}; }
   /// Where the line begins on which he aims, along `look_dir`.
   virtual Vec3 aim_pos() const { return eye_pos(); }
+  /// Where something leaves him that does so at this height above his feet while he stands.
+  Vec3 launch_pos(double height) const { return aim_pos() + Vec3{0, height - kEyeHeight, 0}; }
   virtual Vec3 look_dir() const { return yaw_dir(ref().yaw()); }
   virtual Keys keys() const { return {}; }
   virtual Inventory* inventory() { return nullptr; }

@@ -14,6 +14,9 @@ struct Object;
 class Entity;
 class Player;
 
+/// From the feet to the eyes of somebody who stands.
+inline constexpr double kEyeHeight = 1.47;
+
 /// Properties of an object; set partially by writing single fields.
 struct ObjectProperties {
   int hp_max = 10;
@@ -37,7 +40,7 @@ struct ObjectProperties {
   bool use_texture_alpha = false;
   std::string nametag, nametag_color, infotext, damage_texture_modifier;
   std::optional<bool> show_on_minimap;
-  double eye_height = 1.47, zoom_fov = 0;  // players
+  double eye_height = kEyeHeight, zoom_fov = 0;  // players
   int breath_max = 15;
   std::string wield_item;
   bool operator==(const ObjectProperties&) const = default;

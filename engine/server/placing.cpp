@@ -136,7 +136,7 @@ void Server::give(Actor& actor, ItemStack stack, std::optional<Vec3> else_at) {
 }
 
 ItemStack Server::drop_item(ItemStack stack, Actor* dropper, Vec3 pos) {
-  if (dropper) pos += dropper->eye_pos() - dropper->pos();
+  if (dropper) pos += dropper->aim_pos() - dropper->pos();
   ObjectRef dropped = objects.add_item(pos, stack, dropper);
   if (!dropped) return stack;
   if (dropper) dropped.set_velocity(dropper->look_dir() * 2);

@@ -105,9 +105,9 @@ struct ThrownEgg final : Arrow {
 std::optional<ItemStack> throw_egg(Server& server, ItemStack eggs, Actor* actor) {
   const Player* const player = as_player(actor);
   if (!player) return {};
-  const Vec3 from = player->ref().pos(), dir = player->look_dir();
-  play_laying(server, from);
-  ObjectRef egg = server.objects.add_entity(from + Vec3{0, 1.5, 0}, "beastmere:egg_entity");
+  const Vec3 dir = player->look_dir();
+  play_laying(server, player->pos());
+  ObjectRef egg = server.objects.add_entity(player->launch_pos(1.5), "beastmere:egg_entity");
   ThrownEgg* const thrown = egg.entity<ThrownEgg>();
   if (!thrown) return {};
   thrown->playername = player->name();

@@ -60,7 +60,7 @@ struct ThrownEgg final : Entity {
 std::optional<ItemStack> throw_egg(Server& server, std::string_view entity, ItemStack stack, Actor* user) {
   if (!user) return stack;
   const Vec3 dir = user->look_dir();
-  ObjectRef egg = server.objects.add_entity(user->pos() + Vec3{0, 1.5, 0}, entity);
+  ObjectRef egg = server.objects.add_entity(user->launch_pos(1.5), entity);
   if (!egg) return stack;
   SoundParams params;
   params.pos = user->pos();

@@ -344,8 +344,7 @@ void Bullet::bleed() {
 // ---- Launching
 
 void launch(Server& server, Player& player, const Launch& shot) {
-  const Vec3 from_saddle = player.aim_pos() - player.eye_pos();  // where a rider sees from
-  const Vec3 ahead = player.look_dir(), muzzle = player.pos() + Vec3{0, 1.45, 0} + from_saddle;
+  const Vec3 ahead = player.look_dir(), muzzle = player.launch_pos(1.45);
   server.play_sound(std::string(shot.sound), {.pos = player.pos(), .max_hear_distance = 500}, true);
   if (shot.smoke > 0)
     server.particle({.texture = "tnt_smoke.png",

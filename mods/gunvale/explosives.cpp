@@ -96,14 +96,14 @@ void pull_pin(Server& server, ItemStack& stack, Player& player) {
   stack = ItemStack(kNoPin);
   stack.meta().set_float(kPulled, server.game_time());
   const Vec3 ahead = player.look_dir();
-  ObjectRef pin = server.objects.add_entity(player.pos() + Vec3{0, 1.5, 0}, "gunvale:grenade_pin");
+  ObjectRef pin = server.objects.add_entity(player.launch_pos(1.5), "gunvale:grenade_pin");
   pin.set_velocity(ahead * -10);
   pin.set_acceleration({-5 * ahead.x, -10, -5 * ahead.z});
   pin.set_rotation(turned_ahead(player));
 }
 
 void throw_grenade(Server& server, ItemStack& stack, Player& player) {
-  ObjectRef object = server.objects.add_entity(player.pos() + Vec3{0, 1.6, 0}, "gunvale:grenade");
+  ObjectRef object = server.objects.add_entity(player.launch_pos(1.6), "gunvale:grenade");
   Grenade* const grenade = object.entity<Grenade>();
   if (!grenade) return;
   object.set_velocity(player.look_dir() * 12);

@@ -32,7 +32,7 @@ Hit sum(const Hit& gun, const Hit& round) {
 /// An empty shell that flies back over the shoulder.
 void throw_shell(Server& server, const Player& player, double height, Vec3 rotation, std::string_view look) {
   const Vec3 ahead = player.look_dir();
-  ObjectRef shell = server.objects.add_entity(player.pos() + Vec3{0, height, 0}, "gunvale:empty_shell");
+  ObjectRef shell = server.objects.add_entity(player.launch_pos(height), "gunvale:empty_shell");
   if (!shell) return;
   shell.properties().textures = {std::string(look)};
   shell.set_velocity(ahead * -10);

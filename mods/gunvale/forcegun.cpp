@@ -89,7 +89,7 @@ struct ForceBlast final : Entity {
 
 void fire(Server& server, Player& player) {
   if (take_particles(*player.inventory(), kNeeded, kUsed) == 0) return;
-  ObjectRef object = server.objects.add_entity(player.pos() + Vec3{0, 1.5, 0}, "gunvale:forceblast");
+  ObjectRef object = server.objects.add_entity(player.launch_pos(1.5), "gunvale:forceblast");
   ForceBlast* const blast = object.entity<ForceBlast>();
   if (!blast) return;
   server.play_sound("gunvale_rocket", {.object = object}, true);

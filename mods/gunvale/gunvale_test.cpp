@@ -246,11 +246,18 @@ TEST_F(GunvaleTest, WhoRunsIntoAShotIsHit) {
   EXPECT_TRUE(world->objects.entities("gunvale:shot_bullet").empty());
 }
 
-TEST_F(GunvaleTest, RidersShootFromWhereTheySee) {
-  arm("makarov", "9mm 10");
+TEST_F(GunvaleTest, RidersShootAndThrowFromWhereTheySee) {
   ann->eye_offset_first = {0, 20, 5};
-  left();
-  EXPECT_NEAR(world->objects.entities("gunvale:shot_bullet").at(0).pos().y, 0.5 + 1.45 + 2, 1e-9);
+  const auto height = [&](std::string_view shot) {
+    left();
+    return world->objects.entities(shot).at(0).pos().y - 0.5;
+  };
+  arm("makarov", "9mm 10");
+  EXPECT_NEAR(height("gunvale:shot_bullet"), 1.45 + 2, 1e-9);
+  carry({"hand_grenade_nopin"});
+  EXPECT_NEAR(height("gunvale:grenade"), 1.6 + 2, 1e-9);
+  carry({"forcegun", "power_particle 40"});
+  EXPECT_NEAR(height("gunvale:forceblast"), 1.5 + 2, 1e-9);
 }
 
 TEST_F(GunvaleTest, LeavesMakeAShurikenThinForAMomentOnly) {

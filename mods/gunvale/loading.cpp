@@ -38,7 +38,7 @@ std::optional<Found> begin_loading(Server& server, const Firearm& firearm, ItemS
 }
 
 void drop_magazine(Server& server, const Player& player, std::string_view look) {
-  ObjectRef magazine = server.objects.add_entity(player.pos() + Vec3{0, 1.4, 0}, "gunvale:mag");
+  ObjectRef magazine = server.objects.add_entity(player.launch_pos(1.4), "gunvale:mag");
   if (!magazine) return;
   magazine.properties().textures = {std::string(look)};
   magazine.set_velocity(player.look_dir() * 2);

@@ -15,7 +15,7 @@ constexpr const char* kAdmin = "wyrmhold_admin";
 Creature* pointed_creature(Server& server, const Player& player) {
   constexpr int kReach = 40;
   constexpr Vec3 kAround{6, 6, 6};
-  const Vec3 eyes = player.pos() + Vec3{0, player.properties().eye_height, 0};
+  const Vec3 eyes = player.aim_pos();
   for (int i = 1; i <= kReach; ++i) {
     const Vec3 at = eyes + player.look_dir() * i;
     if (velmora::is_walkable(server.world, at)) return nullptr;
