@@ -30,7 +30,9 @@ Vec3 Player::aim_pos() const {
   const Vec3 off = right * seat.x + Vec3{0, seat.y, 0} + ahead * seat.z;
   return eye_pos() + off - look_dir() * std::min(0.0, dot(off, look_dir()));
 }
-Vec3 Player::look_dir() const { return yaw_dir(look_yaw) * std::cos(look_pitch) + Vec3{0, std::sin(look_pitch), 0}; }
+Vec3 Player::look_dir() const {
+  return points ? *points : yaw_dir(look_yaw) * std::cos(look_pitch) + Vec3{0, std::sin(look_pitch), 0};
+}
 void Player::set_look_yaw(double yaw) {
   if (std::isfinite(yaw)) look_yaw = yaw;
 }

@@ -56,6 +56,8 @@ class Player final : public Actor {
   // Look, in radians; pitch up is positive.
   double look_yaw = 0, look_pitch = 0;
   void set_look_yaw(double yaw);
+  /// The way in which he aims, for as long as a finger points elsewhere than at the middle of his picture.
+  std::optional<Vec3> points;
   Keys held;
   // Tenths of a node to the right, up and ahead, by which he sees from elsewhere than from his head; the third
   // person's is only kept.

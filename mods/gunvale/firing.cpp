@@ -122,6 +122,9 @@ void throw_item(Server& server, ItemStack& stack, Player& player) {
   stack.take();
 }
 
-Vec3 turned_ahead(const Player& player) { return {0, player.look_yaw - std::numbers::pi / 2, -player.look_pitch}; }
+Vec3 turned_ahead(const Player& player) {
+  const Vec3 ahead = player.look_dir();
+  return {0, dir_yaw(ahead) - std::numbers::pi / 2, -dir_pitch(ahead)};
+}
 
 }  // namespace gunvale

@@ -35,6 +35,5 @@ export const point = place => {
   const wide = innerWidth / innerHeight, half = Math.tan((me.zoom ?? me.fov) * Math.PI / 360)
   const x = (place[0] / innerWidth * 2 - 1) * half * wide, y = (1 - place[1] / innerHeight * 2) * half
   const s = Math.sin(me.yaw), c = Math.cos(me.yaw), sp = Math.sin(me.pitch), cp = Math.cos(me.pitch)
-  const way = [-s * cp + c * x + s * sp * y, sp + cp * y, c * cp + s * x - c * sp * y]
-  say({ finger: { yaw: Math.atan2(-way[0], way[2]), pitch: Math.asin(way[1] / Math.hypot(...way)) } })
+  say({ finger: { x: -s * cp + c * x + s * sp * y, y: sp + cp * y, z: c * cp + s * x - c * sp * y } })
 }

@@ -66,23 +66,15 @@ bool meets_step(const Viewer& viewer, const Keys& keys) {
   return !then.collides;
 }
 
-/// Has a player look where his finger points, for as long as something is done with it.
+/// Has a player aim where his finger points, for as long as something is done with it.
 class Pointing {
  public:
-  Pointing(const Viewer& viewer, const std::optional<std::pair<double, double>>& finger)
-      : player_(viewer.player), yaw_(player_.look_yaw), pitch_(player_.look_pitch) {
-    if (finger) viewer.server.clients().look(player_, finger->first, finger->second);
-    then_yaw_ = player_.look_yaw, then_pitch_ = player_.look_pitch;
-  }
-  ~Pointing() {
-    const bool was_turned = player_.look_yaw != then_yaw_ || player_.look_pitch != then_pitch_;  // into a bed
-    if (!was_turned) player_.look_yaw = yaw_, player_.look_pitch = pitch_;
-  }
+  Pointing(Player& player, std::optional<Vec3> finger) : player_(player) { player_.points = finger; }
+  ~Pointing() { player_.points = {}; }
   Pointing(const Pointing&) = delete;
 
  private:
   Player& player_;
-  double yaw_, pitch_, then_yaw_, then_pitch_;
 };
 
 class Hands final : public Subject {
@@ -97,10 +89,12 @@ class Hands final : public Subject {
     look_ = {player.look_yaw, player.look_pitch};
     if (const auto keys = said.find("keys"); keys != said.end() && keys->is_string())
       hear_keys(viewer, keys->get<std::string>());
-    if (const auto finger = said.find("finger"); finger != said.end())
-      finger_ = finger->is_object() ? std::optional(std::pair(number(*finger, "yaw", 0), number(*finger, "pitch", 0)))
-                                    : std::nullopt;
-    const Pointing pointing(viewer, finger_);
+    if (const auto finger = said.find("finger"); finger != said.end()) {
+      finger_.reset();
+      if (finger->is_object())
+        finger_ = normalize({number(*finger, "x", 0), number(*finger, "y", 0), number(*finger, "z", 0)});
+    }
+    const Pointing pointing(player, finger_);
     if (said.contains("select")) clients.select(player, int(std::clamp(number(said, "select", 1), 0.0, 99.0)));
     if (said.contains("left")) keys_.dig = flag(said, "left");
     if (said.contains("right")) keys_.place = flag(said, "right");
@@ -143,7 +137,7 @@ class Hands final : public Subject {
       if (sees_from != sees_from_) news["seat"] = sees_from_ = std::move(sees_from);
       if (json way = way_ahead(viewer); way != way_) news["way"] = way_ = std::move(way);
     }
-    const Pointing pointing(viewer, finger_);
+    const Pointing pointing(player, finger_);
     rest_ -= dtime;
     const bool goes_on = placing_ == Placing::done || placing_ == Placing::under_him;
     if (keys_.place && goes_on && (next_place_ -= dtime) <= 0) place_or_use(viewer);
@@ -337,11 +331,11 @@ class Hands final : public Subject {
 
   Shared& shared_;
   Keys keys_;
-  std::optional<std::pair<double, double>> look_;    // yaw and pitch, as he and his page last knew them
-  bool is_turned_ = false;                           // since then; the page will hear of it
-  bool steps_up_ = false, hops_ = false;             // whoever has no finger left for it jumps by himself
-  std::optional<std::pair<double, double>> finger_;  // yaw and pitch of where it points
-  std::string_view ride_;                            // as he was told last
+  std::optional<std::pair<double, double>> look_;  // yaw and pitch, as he and his page last knew them
+  bool is_turned_ = false;                         // since then; the page will hear of it
+  bool steps_up_ = false, hops_ = false;           // whoever has no finger left for it jumps by himself
+  std::optional<Vec3> finger_;                     // the way in which it points
+  std::string_view ride_;                          // as he was told last
   Work work_;
   bool pending_ = false;  // that work has yet to begin
   bool digs_ = false;     // since he pressed the button

@@ -227,10 +227,17 @@ TEST_F(HandsTest, WhoWalksByFingerStepsUp) {
 TEST_F(HandsTest, AFingerPointsBesideTheWay) {
   world.put({2, 1, 0}, "test:stone");
   say({{"yaw", 0}, {"pitch", 0}, {"keys", "w"}});
-  say({{"finger", {{"yaw", -1.57}, {"pitch", -0.5}}}, {"left", true}});
+  say({{"finger", {{"x", 2}, {"y", -1}, {"z", 0}}}, {"left", true}});
   wait(0.1);
   EXPECT_EQ(news["me"]["at"], (json{2, 1, 0})) << "in the east";
   EXPECT_EQ(ann->look_yaw, 0) << "he walks north";
+  say({{"left", false}});
+  ann->eye_offset_first = {0, 10, -20};  // he sees himself from behind
+  world.put({2, 1, 4}, "test:stone");
+  const Vec3 way = Vec3{2, 1, 4} - (ann->eye_pos() + Vec3{0, 1, -2});
+  say({{"finger", {{"x", way.x}, {"y", way.y}, {"z", way.z}}}, {"left", true}});
+  wait(0.1);
+  EXPECT_EQ(news["me"]["at"], (json{2, 1, 4}));
 }
 
 TEST_F(HandsTest, OneHitsWhomOneSeesHoweverLateThatIs) {
