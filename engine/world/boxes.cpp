@@ -88,7 +88,26 @@ bool is_plate(DrawType type) {
   return type == DrawType::torchlike || type == DrawType::signlike || type == DrawType::raillike;
 }
 
+/// A rail's that climbs: stairs along its slant.
+void add_slope(Pos pos, Pos climb, std::vector<Box>& out) {
+  constexpr double kStep = 0.25;
+  for (double from = -0.5; from < 0.5; from += kStep)
+    out.push_back(on_wall({-from - kStep, from, -0.5, -from, from + kStep, 0.5}, climb).at(pos));
+}
+
 }  // namespace
+
+Pos climb_of(const World& world, Pos pos, const ItemDef& rail) {
+  if (rail.drawtype != DrawType::raillike) return {};
+  const auto family = [](const ItemDef& def) { return def.groups["connect_to_raillike"]; };
+  Pos climb;
+  for (const Pos way : {Pos{0, 0, 1}, Pos{1, 0, 0}, Pos{0, 0, -1}, Pos{-1, 0, 0}}) {
+    const ItemDef& next = world.content.node(world.cell(up(pos + way)).id);
+    if (next.drawtype == DrawType::raillike && (family(rail) ? family(next) == family(rail) : &next == &rail))
+      climb = way;
+  }
+  return climb;
+}
 
 void node_boxes(const World& world, Pos pos, Cell cell, BoxUse use, std::vector<Box>& out) {
   out.clear();
@@ -99,6 +118,8 @@ void node_boxes(const World& world, Pos pos, Cell cell, BoxUse use, std::vector<
     if (traits.full_cube || unloaded) return out.push_back(kCell.at(pos));
   }
   const ItemDef& def = world.content.node(cell.id);
+  if (const Pos climb = use == BoxUse::selection ? climb_of(world, pos, def) : Pos{}; climb != Pos{})
+    return add_slope(pos, climb, out);
   const NodeBox* const boxes = boxes_for(def, use);
   if (!boxes) {
     const bool plate = use == BoxUse::selection && is_plate(def.drawtype);

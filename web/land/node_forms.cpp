@@ -300,26 +300,23 @@ void Mesher::Impl::rail() {
     const Kind& other = kinds[cells[size_t(at)].id];
     return other.form == Form::rail && other.family == kind->family;
   };
-  int ways = 0, climbs = -1;
+  int ways = 0;
   for (int way = 0; way < 4; ++way) {
     const int beside = i + step_of(kWays[way]);
-    if (joins(beside + kUp))
-      climbs = way, ways |= 1 << way;
-    else if (joins(beside) || joins(beside - kUp))
-      ways |= 1 << way;
+    if (joins(beside) || joins(beside - kUp)) ways |= 1 << way;
   }
-  if (climbs >= 0) ways = 1 << climbs;
   // Which picture, and which way its upper edge looks.
   struct Lie {
     uint8_t tile, up;
   };
   static constexpr Lie kLies[16] = {{0, 0}, {0, 0}, {0, 1}, {1, 3}, {0, 0}, {0, 0}, {1, 0}, {2, 3},
                                     {0, 1}, {1, 2}, {0, 1}, {2, 2}, {1, 1}, {2, 1}, {2, 0}, {3, 0}};
-  Lie lie = kLies[ways];
-  if (climbs >= 0) lie = {0, uint8_t(climbs)};
-  const Vec3 up = kWays[lie.up], right = kWays[(lie.up + 1) & 3];
-  const double rise = climbs >= 0 ? 1 : 0;
-  piece(mesh.thin, Vec3{0, -0.47, 0} - 0.5 * (up + right), right, up + Vec3{0, rise, 0}, kind->tiles[lie.tile]);
+  const Pos climb = climb_of(world, origin + in_block, *kind->def);
+  const bool climbs = climb != Pos{};
+  const Lie lie = climbs ? Lie() : kLies[ways];
+  const Vec3 up = climbs ? climb : kWays[lie.up], right{up.z, 0, -up.x};
+  piece(mesh.thin, Vec3{0, -0.47, 0} - 0.5 * (up + right), right, up + Vec3{0, climbs ? 1.0 : 0.0, 0},
+        kind->tiles[lie.tile]);
 }
 
 void Mesher::Impl::boxes() {

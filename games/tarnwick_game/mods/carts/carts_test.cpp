@@ -223,6 +223,15 @@ TEST_F(CartsTest, ADriverAimsFromWhereHeSits) {
   EXPECT_EQ(world->pointed_by(*ann).under, Pos(2, 1, 0)) << "on foot it would be the rail behind it";
 }
 
+TEST_F(CartsTest, ARailThatClimbsIsPointedAtWhereItLies) {
+  lay({"##"});
+  world.put({2, 1, 0}, "default:stone"), world.put({2, 2, 0}, "carts:rail");
+  ann->set_pos({-2, 0.5, 0});
+  const Vec3 way = Vec3{1, 1, 0} - ann->aim_pos();
+  ann.clients().look(*ann, dir_yaw(way), dir_pitch(way));
+  EXPECT_EQ(world->pointed_by(*ann).under, Pos(1, 1, 0)) << "not the stone behind it";
+}
+
 TEST_F(CartsTest, TheOldVehicleLetsGoFirst) {
   lay({"####"});
   ObjectRef cart = place({0, 1, 0}), second = place({3, 1, 0});
