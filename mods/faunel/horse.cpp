@@ -3,6 +3,7 @@
 #include <numbers>
 
 #include "faunel/faunel.h"
+#include "player_api/player_api.h"
 
 namespace faunel {
 
@@ -108,7 +109,7 @@ struct Horse final : Animal {
       dress();
     } else if (!owner.empty() && player->keys().sneak) {
       open_bag(*player);
-    } else if (held.empty() && (!rider || rider == player->ref())) {
+    } else if ((!rider || rider == player->ref()) && player_api::has_free_hand(*player)) {
       mount(*player, Vec3{0, 0.75, 0.6}, {-65, 180, 0});
     }
   }

@@ -39,6 +39,9 @@ class WildTest : public AnimalTest {
 
 TEST_F(WildTest, WhoeverLooksWhereTheHorseHeadsOwnsIt) {
   Animal& horse = add("faunel:horse");
+  use(ann, horse, "default:stick");
+  EXPECT_EQ(ann.clients().take_chat("ann"), std::vector<std::string>{"That takes an empty hand."});
+  ann.hold({});
   use(ann, horse);
   ASSERT_EQ(ann->ref().parent(), horse.object);
   for (int i = 0; i < 60 && horse.owner.empty(); ++i) {

@@ -4,6 +4,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "player_api/player_api.h"
 #include "wyrmhold/wyrmhold.h"
 
 namespace wyrmhold {
@@ -306,9 +307,11 @@ void Dragon::on_rightclick(Actor& clicker) {
     wyrmhold(*server).forget(dragon_id);
     return object.remove();
   }
-  if (feed(*player).value_or(false) || !player->wielded_item().empty()) return;
-  if (!owned_by(*player)) {
-    if (rider && !passenger) send_passenger_request(*this, *player);
+  if (feed(*player).value_or(false)) return;
+  const bool asks = !owned_by(*player);  // whether the rider takes him along
+  if ((asks && (!rider || passenger)) || !player_api::has_free_hand(*player)) return;
+  if (asks) {
+    send_passenger_request(*this, *player);
   } else if (player->keys().sneak) {
     show_form(*player);
   } else if (!rider && age >= 35) {

@@ -1,3 +1,4 @@
+#include "player_api/player_api.h"
 #include "wyrmhold/wyrmhold.h"
 
 namespace wyrmhold {
@@ -190,8 +191,8 @@ void Wyvern::on_rightclick(Actor& clicker) {
   Player* const player = as_player(&clicker);
   if (!player || hp <= 0) return;
   add_page(*player, "wyverns");
-  if (feed(*player).value_or(false) || !player->wielded_item().empty()) return;
-  if (rider || (!wild() && !owned_by(*player))) return;
+  if (feed(*player).value_or(false) || rider || (!wild() && !owned_by(*player))) return;
+  if (!player_api::has_free_hand(*player)) return;
   if (player->keys().sneak)
     show_form(*player);
   else

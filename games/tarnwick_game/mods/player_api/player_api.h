@@ -17,7 +17,7 @@ struct ModelDef {
   std::map<std::string, AnimationDef, std::less<>> animations{};
   double visual_size_x = 1, visual_size_y = 1;
   engine::Box collisionbox{-0.3, 0, -0.3, 0.3, 1.7, 0.3};
-  double stepheight = 0.6, eye_height = 1.47;
+  double stepheight = 0.6, eye_height = engine::kEyeHeight;
   engine::Extensions extensions{};
 };
 /// What a player who is here looks like.
@@ -64,6 +64,9 @@ struct Seat {
 bool get_on(engine::Player& player, const engine::ObjectRef& carrier, const Seat& seat);
 /// On foot again, as he was. Carriers call it from `on_detach_child`, too, so that it holds however he comes off.
 void get_off(engine::Player& player);
+/// Animals take those on their backs whose hand is empty. Tells a player on foot so, unless what he holds has a use of
+/// its own there.
+bool has_free_hand(engine::Player& player);
 /// Creatures call this when they begin to attack somebody. Players hear of it once, not again while it goes on.
 void attack_begins(const engine::ObjectRef& attacker, const engine::ObjectRef& victim);
 void register_attacks(engine::Server& server);  // whoever has died hears of them anew

@@ -48,4 +48,13 @@ void get_off(Player& player) {
   api.set_animation(player, "stand", 30, true);
 }
 
+bool has_free_hand(Player& player) {
+  const ItemStack held = player.wielded_item();
+  if (held.empty()) return true;
+  const ItemDef* const item = held.definition(player.server().content);
+  if (!player.ref().parent() && !(item && item->on_secondary_use))
+    player.server().chat_to(player.name(), "That takes an empty hand.");
+  return false;
+}
+
 }  // namespace player_api
