@@ -178,6 +178,8 @@ std::string wait(Console& c, Words& words) {
   words.end();
   if (seconds < 0 || seconds > 1e9) throw Failure("the seconds have to be 0 or more");
   if (step < 1e-6 || step > 1e6) throw Failure("the step has to be above 0; 0.1 is the usual one");
+  const double takes = seconds / step / 10;  // a step has its time, however much it moves
+  if (c.for_people() && c.interrupted && takes > 3) c.notice("That takes " + number(takes, 0) + " seconds. Ctrl+C ends it.");
   c.wait(seconds, step);
   return {};
 }
@@ -265,7 +267,8 @@ constexpr Command kCommands[] = {
     {"log", "[TEXT]", "What was logged since the last time; with TEXT only lines that hold it.", "log error", log},
     {"effects", "[TEXT]", "Sounds and particles since the last time; with TEXT only lines that hold it.",
      "effects sound", effects},
-    {"wait", "SECONDS [STEP]", "Lets the world run that long, in steps of 0.1 s or STEP.", "wait 5", wait},
+    {"wait", "SECONDS [STEP]",
+     "Lets the world run that long, in steps of 0.1 s or STEP. At a terminal you wait as long.", "wait 5", wait},
     {"time", "[T | hold T | go]",
      "The time of day, 0 to 1 (0.5 is noon). Operators set it, stop it there, let it go on.", "time hold 0.5", time},
     {"save", "", "Saves the world now. It also saves itself every few seconds and at the end.", "save", save},
