@@ -76,7 +76,7 @@ bool Spawning::is_wanted(Pos pos) const {
   const Mob* const kind = server.content.find_entity(name)->is<Mob>();
   const bool lives_on = kind && kind->despawn_after <= 0;
   const double counted = lives_on ? 4 * radius : radius;
-  int kin = lives_on ? server.objects.count_asleep(name, pos, counted) : 0;
+  int kin = 0;
   bool player_about = false, player_near = false;
   const Vec3 reach{counted, counted, counted};
   server.objects.visit(pos - reach, pos + reach, [&](Object& object) {
@@ -86,7 +86,8 @@ bool Spawning::is_wanted(Pos pos) const {
     player_near |= object.player && away < nearest;
     kin += object.entity && object.def().name == name;
   });
-  return player_about && !player_near && kin <= most;
+  if (!player_about || player_near || kin > most) return false;
+  return !lives_on || kin + server.objects.count_asleep(name, pos, counted) <= most;
 }
 
 bool Spawning::has_room(Pos pos) const {
