@@ -24,5 +24,7 @@ void drop_wielded(Server& server, Player& player, int count);
 /// How far an item reaches, the hand's for those that don't say, and whether a node can be pointed at with it.
 double reach_of(const Content& content, const ItemStack& stack);
 bool points_at(const Content& content, const ItemStack& stack, ContentId id);
+/// Whether somebody is near enough to a node for its form and its inventories.
+bool is_near(const Content& content, Actor& who, Pos pos);
 
 }  // namespace engine

@@ -49,10 +49,6 @@ Taken Clients::Impl::may_act(Player& player) {
   if (!player.privileges.contains("interact")) return refuse(player, "the privilege \"interact\" is missing");
   return {};
 }
-bool Clients::Impl::in_reach(Player& player, Pos pos) const {
-  const double range = std::max(reach_of(server.content, {}), reach_of(server.content, player.wielded_item()));
-  return distance(player.aim_pos(), pos) <= range + 2;
-}
 
 Taken Clients::Impl::check_pointed(Player& player, const Pointed& at) {
   if (at.type == Pointed::Type::nothing) return {};

@@ -57,8 +57,6 @@ struct Clients::Impl {
   Taken may_ask(const Player& player);
   /// That, alive, and with the privilege `interact`.
   Taken may_act(Player& player);
-  /// Whether a node's form and inventories are near enough.
-  bool in_reach(Player& player, Pos pos) const;
   Taken check_pointed(Player& player, const Pointed& at);
 
   // Forms.

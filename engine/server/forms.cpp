@@ -1,5 +1,6 @@
 // Forms: what each player has open, how it looks to them, and what becomes of their answers.
 #include "engine/forms/answer.h"
+#include "engine/server/clicks.h"
 #include "engine/server/clients_impl.h"
 #include "engine/server/item_calls.h"
 
@@ -152,7 +153,7 @@ Taken Clients::submit_raw(Player& player, std::string_view form_name, const Fiel
     return impl_->refuse(player, "the form \"" + cut_text(form_name, 100) + "\" is not open");
   const std::optional<Pos> node = open ? open->node : std::nullopt;
   const bool only_closes = fields.size() == 1 && fields.contains("quit");  // as whoever was pushed away must
-  if (node && !only_closes && !impl_->in_reach(player, *node))
+  if (node && !only_closes && !is_near(server_.content, player, *node))
     return impl_->refuse(player, "the form's node is out of reach");
 
   if (fields.contains("quit")) open ? impl_->close_form(player) : impl_->client(player).typed.clear();

@@ -229,7 +229,7 @@ Taken Clients::Impl::may_use(Player& player, const InventoryAddress& at, std::st
     return false;
   };
   if (at.kind == Kind::node) {
-    if (!in_reach(player, at.pos)) return refuse(player, "out of reach");
+    if (!is_near(server.content, player, at.pos)) return refuse(player, "out of reach");
     if (!open || (open->node != at.pos && !shows(shown(player).text)))
       return refuse(player, "no form is open that shows this inventory; a right click opens it");
   }

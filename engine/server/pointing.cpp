@@ -187,6 +187,11 @@ bool points_at(const Content& content, const ItemStack& stack, ContentId id) {
   return item && !item->can_point_at.empty() && content.node_set(item->can_point_at).has(id);
 }
 
+bool is_near(const Content& content, Actor& who, Pos pos) {
+  const double range = std::max(reach_of(content, {}), reach_of(content, who.wielded_item()));
+  return distance(who.aim_pos(), pos) <= range + 2;
+}
+
 std::vector<RayHit> Server::cast_ray(Vec3 a, Vec3 b, bool with_objects, bool liquids) const {
   if (!finite(a) || !finite(b)) return {};
   Ray ray(world, a, b);

@@ -90,9 +90,9 @@ void sort_inventory(Screen& screen, Player& player, PlayerData& data) {
 }
 
 void throw_ahead(Screen& screen, Player& player, const ItemStack& stack) {
-  const Vec3 ahead = player.eye_pos() + player.look_dir();
+  const Vec3 eyes = player.aim_pos(), ahead = eyes + player.look_dir();
   const bool wall = screen.server.world.traits(round_pos(ahead)).walkable;
-  screen.server.objects.add_item(wall ? player.eye_pos() : ahead, stack, &player);
+  screen.server.objects.add_item(wall ? eyes : ahead, stack, &player);
 }
 
 void give(Screen& screen, Player& player, const ItemStack& stack) {

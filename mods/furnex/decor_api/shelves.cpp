@@ -34,12 +34,6 @@ std::optional<std::vector<ItemStack>> read_records(const std::string& saved) {
   return stacks;
 }
 
-/// As near as a chest has to be.
-bool is_near(const Server& server, Actor& who, Pos pos) {
-  const double range = std::max(reach_of(server.content, {}), reach_of(server.content, who.wielded_item()));
-  return distance(who.eye_pos(), pos) <= range + 2;
-}
-
 bool is_cookable(const Server& server, const ItemStack& stack) {
   return server.crafting.get_craft_result({.method = CraftMethod::cooking, .width = 1, .items = {stack}}).time > 0;
 }
@@ -223,7 +217,7 @@ void Compartment::set_lock(const Lock& lock) {
 }
 
 bool Compartment::admits(Actor* who) const {
-  if (!shelf || !who || !is_near(server, *who, pos)) return false;
+  if (!shelf || !who || !is_near(server.content, *who, pos)) return false;
   const auto lock = this->lock();
   if (!lock || !contents()) {
     server.log.error(fmt::format("What {} keeps can't be read; it stays shut.", name("inv")));
