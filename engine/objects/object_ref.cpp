@@ -168,4 +168,9 @@ std::vector<ObjectRef> ObjectRef::children() const {
 }
 ObjectRef::AttachmentInfo ObjectRef::attachment() const { return read(*this, &Object::attachment); }
 
+ObjectRef ObjectRef::shooter() const { return read(*this, &Object::shooter); }
+void ObjectRef::set_shooter(const ObjectRef& who) {
+  if (Object* const object = this->record()) object->shooter = who;
+}
+
 }  // namespace engine

@@ -121,6 +121,10 @@ class ObjectRef {
   };
   AttachmentInfo attachment() const;
 
+  /// Who has shot or thrown it. Neither he nor what carries him nor who rides along is ever in its way.
+  ObjectRef shooter() const;
+  void set_shooter(const ObjectRef& who);
+
   /// Marks an entity as gone; players stay.
   void remove();
   /// The engine's own view.

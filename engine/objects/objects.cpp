@@ -34,13 +34,6 @@ double selection_reach_of(Object& object) {
   return farthest(is.selectionbox ? *is.selectionbox : is.collisionbox);
 }
 
-/// What an object hangs on in the end, itself when on nothing.
-const Object& root(const Object& object) {
-  const Object* top = &object;
-  while (const Object* const parent = top->parent) top = parent;
-  return *top;
-}
-
 /// In order of id, digit by digit: comparing takes longer.
 std::vector<ObjectRef> sorted(std::span<const ObjectRef> found) {
   thread_local std::vector<ObjectRef> next;
@@ -60,6 +53,12 @@ std::vector<ObjectRef> sorted(std::span<const ObjectRef> found) {
 }
 
 }  // namespace
+
+const Object& root(const Object& object) {
+  const Object* top = &object;
+  while (const Object* const parent = top->parent) top = parent;
+  return *top;
+}
 
 Objects::Objects(Server& server, World& world) : server_(server), world_(world), impl_(std::make_unique<Impl>(world)) {}
 
@@ -216,6 +215,8 @@ ObjectRef Objects::by_id(int id) const {
 
 void Objects::add_obstacles(const Box& region, const Body& body, std::vector<Obstacle>& out) const {
   if (!body.collide_with_objects && !body.hits_all) return;
+  const Object* const shooter = body.self ? body.self->shooter.record() : nullptr;
+  const Object* const own = shooter ? &root(*shooter) : body.self;
   const Box& widest = impl_->widest;
   const Vec3 min = region.min() - widest.max(), max = region.max() - widest.min();
   thread_local std::vector<Object*> near;
@@ -230,7 +231,7 @@ void Objects::add_obstacles(const Box& region, const Body& body, std::vector<Obs
   for (Object* const other : std::span(near.data(), count)) {
     if (other == body.self || !other->is_obstacle || !(body.hits_all || other->collides)) continue;
     const Box box = other->box.at(other->pos);
-    if (touch(box, region) && &root(*other) != body.self) out.push_back({box, round_pos(other->pos), 1, other});
+    if (touch(box, region) && &root(*other) != own) out.push_back({box, round_pos(other->pos), 1, other});
   }
 }
 

@@ -63,12 +63,16 @@ struct alignas(64) Object {
   std::map<std::string, BonePose, std::less<>> bones;
   std::vector<Object*> children;
   ObjectRef::AttachmentInfo attachment;
+  ObjectRef shooter;
   std::string woken_with;  // the static data it began with
 
   ObjectRef ref() const { return ref_; }
   ObjectProperties& properties() { return entity ? entity->properties : player->own_properties_; }
   const EntityDef& def() const { return *entity->def; }
 };
+
+/// What an object hangs on in the end, itself when on nothing.
+const Object& root(const Object& object);
 
 struct Body;
 struct Obstacle;

@@ -64,7 +64,7 @@ class Ray {
   bool liquids = false;
   const NodeSet* also = nullptr;  // nodes that can be pointed at although others can't
   ObjectRef without;              // whose line it is
-  bool around_last = false;       // objects that the line begins in are met at its end
+  std::optional<Vec3> head;       // his; objects around it or around the line's beginning are met at its end
   std::vector<Hit> hits;
 
   /// Cell by cell. With `first_only` it ends where nothing nearer can come.
@@ -97,7 +97,7 @@ class Ray {
       const Box box = properties.selectionbox.value_or(properties.collisionbox).at(object.pos);
       auto entry = enter(box, from_, way_);
       if (!entry) return;
-      if (around_last && box.contains(from_)) entry->share = 1;
+      if (head && (box.contains(*head) || box.contains(from_))) entry->share = 1;
       if (ObjectRef ref = object.ref(); ref != without) add(Pointed::object(std::move(ref)), *entry, volume(box));
     });
   }
@@ -212,7 +212,7 @@ Pointed Server::pointed_by(Actor& actor) const {
   ray.liquids = item && item->liquids_pointable;
   if (item && !item->can_point_at.empty()) ray.also = &content.node_set(item->can_point_at);
   ray.without = actor.ref();
-  ray.around_last = true;  // riders, and players who have come to the same place, see past each other
+  ray.head = actor.eye_pos();  // riders, and players who have come to the same place, see past each other
   ray.meet_nodes(true);
   ray.meet_objects(objects);
   const auto first = std::min_element(ray.hits.begin(), ray.hits.end(), before);

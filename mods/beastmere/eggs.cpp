@@ -111,7 +111,7 @@ std::optional<ItemStack> throw_egg(Server& server, ItemStack eggs, Actor* actor)
   ThrownEgg* const thrown = egg.entity<ThrownEgg>();
   if (!thrown) return {};
   thrown->playername = player->name();
-  thrown->shooter = player->ref();
+  egg.set_shooter(player->ref());
   egg.set_velocity(dir * 19);
   egg.set_acceleration({dir.x * -3, -9, dir.z * -3});
   eggs.take();

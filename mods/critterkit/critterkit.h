@@ -464,7 +464,7 @@ class Arrow : public engine::Entity {
   /// A blow of so much to whoever was hit, by the arrow.
   void strike(const engine::ObjectRef& victim, double damage, std::string_view group = "fleshy");
 
-  engine::ObjectRef shooter, homing_target;
+  engine::ObjectRef homing_target;
   double timer = 0;
   engine::MoveResult moveresult;
   void on_activate(const std::string& staticdata, double dtime_s) override;

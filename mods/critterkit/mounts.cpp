@@ -158,7 +158,7 @@ void fly(Mob& mob, double speed, bool shoots, std::string_view arrow, std::strin
   if (shoots && keys.dig && keys.sneak) {
     const Vec3 from = object.pos() + Vec3{dir.x * 2.5, 1.5 + dir.y, dir.z * 2.5};
     ObjectRef shot = mob.server->objects.add_entity(from, arrow);
-    if (auto* const flying = shot.entity<Arrow>()) flying->shooter = object;
+    shot.set_shooter(object);
     shot.set_yaw(rider->look_yaw + kQuarter);
     shot.set_velocity(dir * 6);
   }

@@ -180,9 +180,9 @@ struct Fight {
     const Box& box = self.properties.collisionbox;
     ObjectRef shot = server.objects.add_entity(above(pos, (box.y1 + box.y2) / 2), self.arrow);
     if (!shot) return;
+    shot.set_shooter(self.object);
     double speed = 1;
     if (auto* const arrow = shot.entity<Arrow>()) {
-      arrow->shooter = self.object;
       if (self.homing) arrow->homing_target = self.attack;
       self.arrow_override(*arrow);
       speed = arrow->velocity;

@@ -26,13 +26,9 @@ struct ThrownEgg final : Entity {
     properties.textures = {std::string(egg.image) + ".png"};
   }
   std::string_view hatches;
-  ObjectRef thrower;
 
   void on_step(double, const MoveResult& moved) override {
-    for (const Collision& met : moved.collisions) {
-      if (!met.node && met.object == thrower) continue;
-      return burst(met);
-    }
+    if (moved.collides) burst(moved.collisions.front());
   }
   void burst(const Collision& met) {
     const Vec3 pos = met.pos;
@@ -66,7 +62,7 @@ std::optional<ItemStack> throw_egg(Server& server, std::string_view entity, Item
   params.pos = user->pos();
   params.max_hear_distance = 5;
   server.play_sound("default_place_node_hard", params);
-  egg.entity<ThrownEgg>()->thrower = user->ref();
+  egg.set_shooter(user->ref());
   egg.set_velocity(dir * 19);
   egg.set_acceleration({-3 * dir.x, -9, -3 * dir.z});
   stack.take();

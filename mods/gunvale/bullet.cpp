@@ -92,15 +92,12 @@ void Bullet::leave_trail() {
 /// Who has walked over the bullet since the last step: nothing in which a flight begins is in its way.
 std::optional<Collision> Bullet::run_over() const {
   if (missile.size <= 0) return {};
-  const auto carrier = [](const Object* object) {
-    while (object && object->parent) object = object->parent;
-    return object;
-  };
-  const Object* const own = carrier(shooter.record());  // nobody shoots who rides along
+  const Object* const shooter = object.shooter().record();
   const Object* found = nullptr;
   const Vec3 reach{1, 3, 1};
   server->objects.visit(from - reach, from + reach, [&](Object& other) {
-    if (!other.is_obstacle || !other.box.at(other.pos).contains(from) || carrier(&other) == own) return;
+    if (!other.is_obstacle || !other.box.at(other.pos).contains(from)) return;
+    if (shooter && &root(other) == &root(*shooter)) return;
     if (!has_passed({.node = false, .object = other.ref()})) found = &other;
   });
   if (!found) return {};
@@ -160,7 +157,7 @@ bool Bullet::has_passed(const Collision& met) const {
 }
 
 Bullet::Outcome Bullet::meet(const Collision& met) {
-  if (has_passed(met) || (!met.node && (!met.object || met.object == shooter))) return Outcome::enters;
+  if (has_passed(met) || (!met.node && !met.object)) return Outcome::enters;
   return met.node ? meet_node(met) : meet_object(met);
 }
 
@@ -287,13 +284,14 @@ void Bullet::smoke() {
 // ---- Players, creatures and whatever else has a body
 
 Bullet::Outcome Bullet::meet_object(const Collision& met) {
-  if (shooter) punch(met.object);
+  if (object.shooter()) punch(met.object);
   if (double(server->random(1, 100)) > hit.mob_penetration) return Outcome::stops;
   smoke();
   return Outcome::passes;
 }
 
 void Bullet::punch(ObjectRef victim) {
+  const ObjectRef shooter = object.shooter();
   const Vec3 pos = object.pos();
   double times = factor(*server, "gunvale_mob_dmg_multiplier", 1);
   if (Player* const player = victim.player()) {
@@ -364,7 +362,7 @@ void launch(Server& server, Player& player, const Launch& shot) {
     ObjectRef object = server.objects.add_entity(muzzle, "gunvale:shot_bullet");
     Bullet* const bullet = object.entity<Bullet>();
     if (!bullet) continue;
-    bullet->shooter = player.ref();
+    object.set_shooter(player.ref());
     bullet->owner = player.name();
     bullet->hit = shot.hit;
     bullet->missile = shot.missile;

@@ -9,7 +9,6 @@ class Bullet final : public engine::Entity {
   Bullet();
   void on_step(double dtime, const engine::MoveResult& moved) override;
 
-  ObjectRef shooter;  // gone when the player has left
   std::string owner;  // the shooter's name
   Hit hit;
   Missile missile;

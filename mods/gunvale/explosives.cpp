@@ -106,6 +106,7 @@ void throw_grenade(Server& server, ItemStack& stack, Player& player) {
   ObjectRef object = server.objects.add_entity(player.launch_pos(1.6), "gunvale:grenade");
   Grenade* const grenade = object.entity<Grenade>();
   if (!grenade) return;
+  object.set_shooter(player.ref());
   object.set_velocity(player.look_dir() * 12);
   object.set_yaw(turned_ahead(player).y);
   grenade->fuse = kFuse - since_pulled(server, stack);

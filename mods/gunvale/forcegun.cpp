@@ -93,6 +93,7 @@ void fire(Server& server, Player& player) {
   ForceBlast* const blast = object.entity<ForceBlast>();
   if (!blast) return;
   server.play_sound("gunvale_rocket", {.object = object}, true);
+  object.set_shooter(player.ref());
   object.set_velocity(player.look_dir() * 60);
   object.set_yaw(turned_ahead(player).y);
   blast->direction = player.look_dir();

@@ -43,7 +43,7 @@ Pointed pointed_then(const Viewer& viewer, double late) {
   double reach = at.is_node() ? distance(eye, at.point) : reach_of(viewer.server.content, player.wielded_item());
   const double far = reach + viewer.server.objects.selection_reach();
   viewer.server.objects.visit(eye - Vec3{far, far, far}, eye + Vec3{far, far, far}, [&](const Object& object) {
-    if (object.player == &player || length(object.velocity) < kSlow) return;
+    if (&root(object) == &root(*player.ref().record()) || length(object.velocity) < kSlow) return;
     const Vec3 since = object.velocity * late, from = object.pos - since - eye;
     const ObjectProperties& is = object.ref().properties();
     const Box box = is.selectionbox.value_or(is.collisionbox);

@@ -20,7 +20,7 @@ class SeatTest : public testing::Test {
 
   TestWorld world{{.more = [](Server& server) { server.content.register_tool("test:gun", {.range = 0}); },
                    .packages = all_packages(),
-                   .only = {"boats", "carts", "faunel", "furnex"}}};
+                   .only = {"beastmere", "boats", "carts", "faunel", "furnex"}}};
   TestPlayer ann = world.join("ann");
   Painter painter;
   Pictures pictures{painter};
@@ -80,6 +80,20 @@ TEST_F(SeatTest, OnHorsebackOneAimsFromWhereOneSees) {
   EXPECT_LT(news["seat"][1], 1.9);
   page->take(viewer, {{"keys", "j"}});
   EXPECT_TRUE(ann->ref().parent()) << "it jumps";
+}
+
+TEST_F(SeatTest, AHorseIsNotInItsRidersWay) {
+  ObjectRef horse = world->objects.add_entity({3, 0.5, 3}, "faunel:horse");
+  ann->ref().attach(horse);
+  ann.clients().look(*ann, 0, -0.6);
+  EXPECT_TRUE(world->pointed_by(*ann).is_node()) << "she can dig before its feet";
+  for (const auto& [egg, flying] : {std::pair("faunel:chicken_egg", "faunel:chicken_egg_entity"),
+                                    std::pair("beastmere:egg", "beastmere:egg_entity")}) {
+    ann.hold(egg);
+    ann.clients().left_click(*ann, {});
+    world.wait(0.1);
+    EXPECT_EQ(world->objects.entities(flying).size(), 1u) << "over its ears";
+  }
 }
 
 }  // namespace
