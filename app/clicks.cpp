@@ -181,9 +181,11 @@ Pos node_ahead(Console& c) {
 
 void look_at(Console& c, Vec3 pos) {
   Player& player = c.player();
-  for (int i = 0; i < 3; ++i) {  // a rider's eyes move as he turns
-    const Vec3 way = pos - player.aim_pos();
+  Vec3 eye = player.eye_pos();
+  for (int i = 0; i < 100; ++i) {  // a rider's moves as he turns
+    const Vec3 way = pos - eye;
     c.server().clients().look(player, dir_yaw(way), way == Vec3{} ? 0 : dir_pitch(way));
+    eye = player.view_pos();
   }
 }
 

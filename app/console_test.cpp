@@ -284,6 +284,16 @@ TEST_F(ConsoleTest, PeopleHearWhatKillsThemAndWhatHelps) {
   EXPECT_EQ(heard, "Your health: 20 of 20\nYou fell to your death at 3,1,0. `submit respawn=true` begins again.\n");
 }
 
+TEST_F(ConsoleTest, WhoSeesHimselfFromBehindHitsWhatHeNames) {
+  run("join ann");
+  run("set 4,2,3 test:stone");
+  for (const Vec3 eyes : {Vec3{0, 80, -160}, Vec3{45, 80, -110}}) {  // tenths of a node
+    run.console.player().eye_offset_first = eyes;
+    run("look 4,2,3");
+    EXPECT_EQ(run("point").substr(0, 5), "4,2,3");
+  }
+}
+
 TEST_F(ConsoleTest, PeopleSeeTheRoomThatTheyAreIn) {
   run("join ann");
   run("fill -9,1,-9 9,5,9 test:stone");

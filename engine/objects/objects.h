@@ -82,6 +82,7 @@ class Objects {
  public:
   Objects(Server& server, World& world);
   ~Objects();
+  const World& world() const { return world_; }
 
   /// `on_activate` has run when it returns. None for an unknown name, an unloaded place, or when it removed itself.
   ObjectRef add_entity(Vec3 pos, std::string_view name, const std::string& staticdata = {});

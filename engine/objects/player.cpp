@@ -21,14 +21,20 @@ Player::Player(Server& server, std::string name, const Content& content)
 Player::~Player() = default;
 
 Vec3 Player::eye_pos() const { return pos() + Vec3{0, properties().eye_height, 0}; }
-/// What is in the middle of his picture is what he aims at. The line begins beside his head, even if he looks over his
-/// own shoulder.
-Vec3 Player::aim_pos() const {
+Vec3 Player::view_pos() const {
   const auto& shown_from = object_.record()->owner->seat;
   const Vec3 seat = shown_from ? shown_from(*this) : eye_offset_first / 10;
   const Vec3 ahead = yaw_dir(look_yaw), right{ahead.z, 0, -ahead.x};
-  const Vec3 off = right * seat.x + Vec3{0, seat.y, 0} + ahead * seat.z;
-  return eye_pos() + off - look_dir() * std::min(0.0, dot(off, look_dir()));
+  return eye_pos() + right * seat.x + Vec3{0, seat.y, 0} + ahead * seat.z;
+}
+/// What is in the middle of his picture is what he aims at. The line begins beside his head, even if he looks over his
+/// own shoulder; in his head, when something stands before that.
+Vec3 Player::aim_pos() const {
+  constexpr double kNear = 2;  // nodes, in which only his own cart or the grass can stand
+  const Vec3 head = eye_pos(), from = view_pos(), look = look_dir();
+  const double way = std::max(0.0, dot(head - from, look));
+  const Vec3 beside = from + look * way;
+  return way < kNear || object_.record()->owner->world().line_of_sight(from, beside).clear ? beside : head;
 }
 Vec3 Player::look_dir() const {
   return points ? *points : yaw_dir(look_yaw) * std::cos(look_pitch) + Vec3{0, std::sin(look_pitch), 0};

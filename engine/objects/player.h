@@ -39,6 +39,8 @@ class Player final : public Actor {
   ObjectRef ref() const override { return object_; }
   Vec3 eye_pos() const override;
   Vec3 aim_pos() const override;
+  /// From where he is shown the world.
+  Vec3 view_pos() const;
   Vec3 look_dir() const override;
   Keys keys() const override { return held; }
   Inventory* inventory() override { return &inventory_; }

@@ -205,6 +205,9 @@ TEST_F(HandsTest, WhoRidesSeesFromAsFarAsThereIsRoomAndAimsFromThere) {
   ann->eye_offset_first = {0, 50, -160};
   wait(0.1);
   EXPECT_EQ(news["seat"], (json{0, 5, -16, 0}));
+  say({{"yaw", 0}, {"pitch", -1}});
+  EXPECT_GT(ann->aim_pos().y, 0.5) << "not in the ground that he sees behind himself";
+  say({{"yaw", 0}, {"pitch", 0}});
   for (int y = 1; y < 9; ++y) world.put({0, y, -6}, "test:stone");
   wait(0.1);
   const double back = news["seat"][2];
