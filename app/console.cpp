@@ -277,11 +277,16 @@ std::string Console::plain_value(const Value& value) {
 
 std::string Console::plain_item(ItemStack stack) {
   const Metadata meta = stack.meta();
-  for (const auto& [key, text] : meta.all()) stack.meta().set(key, readable(text));
-  if (!for_people() || stack.wear() == 0) return plain(stack.to_string());
-  const int worn = std::max(1, 100 * stack.wear() / 65536);
-  stack.set_wear(server_->content, 0);
-  return plain(stack.to_string()) + ", " + std::to_string(worn) + " % worn";
+  if (!for_people()) {
+    for (const auto& [key, text] : meta.all()) stack.meta().set(key, readable(text));
+    return plain(stack.to_string());
+  }
+  std::string text = ItemStack(stack.name(), stack.count()).to_string();
+  const std::string called = plain(stack.short_description(server_->content));
+  if (!meta.empty() && called != stack.name()) text += " \"" + called + '"';
+  if (const std::string& shown = meta.get("count_meta"); !shown.empty()) text += ", shows " + shown;
+  if (stack.wear() > 0) text += ", " + std::to_string(std::max(1, 100 * stack.wear() / 65536)) + " % worn";
+  return text;
 }
 
 bool Console::gather() {

@@ -98,15 +98,15 @@ class Console {
   std::string plain(std::string_view text);
   /// A value as it is when it is a text, word, number or flag, else as a literal.
   std::string plain_value(const Value& value);
-  /// A stack as an item string, the texts in its metadata plain as well.
+  /// A stack as an item string, the texts in its metadata plain as well; people read what it is called in their place.
   std::string plain_item(ItemStack stack);
 
   /// A line on the standard output, unasked.
   void print(std::string_view line);
   void log(const LogLine& line);
   std::vector<LogLine> take_log() { return std::exchange(log_, {}); }
-  /// Errors and warnings for people, from before there was a `notice`. What packages are warned of while they load is for
-  /// those who write them, and only in the log.
+  /// Errors and warnings for people, from before there was a `notice`. What packages are warned of while they load is
+  /// for those who write them, and only in the log.
   std::vector<std::string> take_early() { return std::exchange(early_, {}); }
   std::vector<std::string> take_chat(const std::string& name);
   /// Takes what players hear and see out of the server, so that it outlasts what follows. Answers whether a person was

@@ -107,20 +107,13 @@ std::string place_text(const InventoryAddress& at) {
   return at.kind == InventoryAddress::Kind::node ? "node:" + cell_text(at.pos) : "detached:" + at.name;
 }
 
-/// A stack by what it is called rather than by all that is written on it.
-std::string stack_text(Console& c, const ItemStack& stack) {
-  if (stack.meta().empty()) return c.plain_item(stack);
-  return c.plain_item(ItemStack(stack.name(), stack.count(), stack.wear())) + " \"" +
-         c.plain(stack.short_description(c.server().content)) + '"';
-}
-
 /// What is in a list; `inv` shows people their own.
 std::string list_text(Console& c, const InventoryAddress& at, const std::string& list) {
   if (at.kind == InventoryAddress::Kind::player && list == "main") return {};
   std::vector<std::string> stacks;
   if (const Inventory* const inventory = c.server().inventory(at))
     for (const ItemStack& stack : inventory->get_list(list))
-      if (!stack.empty()) stacks.push_back(stack_text(c, stack));
+      if (!stack.empty()) stacks.push_back(c.plain_item(stack));
   return place_text(at) + ' ' + list + ": " + (stacks.empty() ? "empty" : join(stacks, ", "));
 }
 

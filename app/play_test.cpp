@@ -233,6 +233,7 @@ TEST_F(PlayTest, PeopleMayBeBrief) {
       {"right", "Nothing happens."},
       {"give 9mm 20", "You get gunvale:9mm 20."},
       {"right", "gunvale:makarov_r shows 8 now."},
+      {"hold gunvale:makarov_r", "You hold gunvale:makarov_r, shows 8."},
       {"give apple", "You get default:apple."},
       {"hold apple", "You hold default:apple."},
       {"left", "You use up default:apple."},
