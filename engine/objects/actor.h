@@ -8,6 +8,7 @@ namespace engine {
 struct Keys {
   bool up = false, down = false, left = false, right = false, jump = false, sneak = false, aux1 = false, zoom = false,
        dig = false, place = false;
+  std::optional<Vec3> points{};  // the way to what is under his finger, if that isn't the middle of his picture
   bool operator==(const Keys&) const = default;
 };
 

@@ -36,9 +36,7 @@ Vec3 Player::aim_pos() const {
   const Vec3 beside = from + look * way;
   return way < kNear || object_.record()->owner->world().line_of_sight(from, beside).clear ? beside : head;
 }
-Vec3 Player::look_dir() const {
-  return points ? *points : yaw_dir(look_yaw) * std::cos(look_pitch) + Vec3{0, std::sin(look_pitch), 0};
-}
+Vec3 Player::ahead() const { return yaw_dir(look_yaw) * std::cos(look_pitch) + Vec3{0, std::sin(look_pitch), 0}; }
 void Player::set_look_yaw(double yaw) {
   if (std::isfinite(yaw)) look_yaw = yaw;
 }

@@ -41,7 +41,9 @@ class Player final : public Actor {
   Vec3 aim_pos() const override;
   /// From where he is shown the world.
   Vec3 view_pos() const;
-  Vec3 look_dir() const override;
+  Vec3 look_dir() const override { return held.points ? *held.points : ahead(); }
+  /// Where he looks, wherever his finger points.
+  Vec3 ahead() const;
   Keys keys() const override { return held; }
   Inventory* inventory() override { return &inventory_; }
   int wield_index() const override { return wield_slot; }
@@ -58,8 +60,6 @@ class Player final : public Actor {
   // Look, in radians; pitch up is positive.
   double look_yaw = 0, look_pitch = 0;
   void set_look_yaw(double yaw);
-  /// The way in which he aims, for as long as a finger points elsewhere than at the middle of his picture.
-  std::optional<Vec3> points;
   Keys held;
   // Tenths of a node to the right, up and ahead, by which he sees from elsewhere than from his head; the third
   // person's is only kept.

@@ -140,7 +140,7 @@ std::optional<Rider> rider_of(const Creature& self) {
   Seat* const seat = player ? player->extensions.find<Seat>() : nullptr;
   if (!seat || player->ref().parent() != self.object) return {};
   player->properties().visual_size = {};
-  return Rider{player, seat, player->keys(), player->look_dir(), player->look_yaw};
+  return Rider{player, seat, player->keys(), player->ahead(), player->look_yaw};
 }
 
 void show_rider(const Creature& self, const Rider& rider, bool shown) {
@@ -191,7 +191,7 @@ std::string fly(Dragon& self, const Rider& rider) {
 
 void breathe(Dragon& self, const Rider& rider) {
   const Vec3 eyes = rider.player->eye_offset_first * 0.125, ahead{rider.look.x, 0, rider.look.z};
-  self.breathe(self.object.pos() + ahead * eyes.z + Vec3{0, eyes.y, 0} + rider.look * 64);
+  self.breathe(self.object.pos() + ahead * eyes.z + Vec3{0, eyes.y, 0} + rider.player->look_dir() * 64);
 }
 
 // ---- Passengers and settings

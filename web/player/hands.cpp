@@ -30,7 +30,7 @@ bool flag(const json& said, const char* key) {
   return at != said.end() && at->is_boolean() && at->get<bool>();
 }
 
-/// Keys by their letters; the buttons stay as they are.
+/// Keys by their letters; buttons and fingers stay as they are.
 Keys held(const std::string& letters, const Keys& before) {
   const auto key = [&](char c) { return letters.find(c) != letters.npos; };
   return {.up = key('w'),
@@ -42,7 +42,8 @@ Keys held(const std::string& letters, const Keys& before) {
           .aux1 = key('e'),
           .zoom = key('z'),
           .dig = before.dig,
-          .place = before.place};
+          .place = before.place,
+          .points = before.points};
 }
 
 /// Whether a player walks straight against something that a jump takes him onto.
@@ -66,17 +67,6 @@ bool meets_step(const Viewer& viewer, const Keys& keys) {
   return !then.collides;
 }
 
-/// Has a player aim where his finger points, for as long as something is done with it.
-class Pointing {
- public:
-  Pointing(Player& player, std::optional<Vec3> finger) : player_(player) { player_.points = finger; }
-  ~Pointing() { player_.points = {}; }
-  Pointing(const Pointing&) = delete;
-
- private:
-  Player& player_;
-};
-
 class Hands final : public Subject {
  public:
   explicit Hands(Shared& shared) : shared_(shared) {}
@@ -90,11 +80,10 @@ class Hands final : public Subject {
     if (const auto keys = said.find("keys"); keys != said.end() && keys->is_string())
       hear_keys(viewer, keys->get<std::string>());
     if (const auto finger = said.find("finger"); finger != said.end()) {
-      finger_.reset();
+      keys_.points.reset();
       if (finger->is_object())
-        finger_ = normalize({number(*finger, "x", 0), number(*finger, "y", 0), number(*finger, "z", 0)});
+        keys_.points = normalize({number(*finger, "x", 0), number(*finger, "y", 0), number(*finger, "z", 0)});
     }
-    const Pointing pointing(player, finger_);
     if (said.contains("select")) clients.select(player, int(std::clamp(number(said, "select", 1), 0.0, 99.0)));
     if (said.contains("left")) keys_.dig = flag(said, "left");
     if (said.contains("right")) keys_.place = flag(said, "right");
@@ -137,7 +126,6 @@ class Hands final : public Subject {
       if (sees_from != sees_from_) news["seat"] = sees_from_ = std::move(sees_from);
       if (json way = way_ahead(viewer); way != way_) news["way"] = way_ = std::move(way);
     }
-    const Pointing pointing(player, finger_);
     rest_ -= dtime;
     const bool goes_on = placing_ == Placing::done || placing_ == Placing::under_him;
     if (keys_.place && goes_on && (next_place_ -= dtime) <= 0) place_or_use(viewer);
@@ -334,7 +322,6 @@ class Hands final : public Subject {
   std::optional<std::pair<double, double>> look_;  // yaw and pitch, as he and his page last knew them
   bool is_turned_ = false;                         // since then; the page will hear of it
   bool steps_up_ = false, hops_ = false;           // whoever has no finger left for it jumps by himself
-  std::optional<Vec3> finger_;                     // the way in which it points
   std::string_view ride_;                          // as he was told last
   Work work_;
   bool pending_ = false;  // that work has yet to begin

@@ -234,6 +234,7 @@ TEST_F(HandsTest, AFingerPointsBesideTheWay) {
   wait(0.1);
   EXPECT_EQ(news["me"]["at"], (json{2, 1, 0})) << "in the east";
   EXPECT_EQ(ann->look_yaw, 0) << "he walks north";
+  EXPECT_GT(ann->look_dir().x, 0.8) << "and shoots on to the east";
   say({{"left", false}});
   ann->eye_offset_first = {0, 10, -20};  // he sees himself from behind
   world.put({2, 1, 4}, "test:stone");
