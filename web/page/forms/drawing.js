@@ -2,7 +2,7 @@
 // nothing flickers, and whoever types goes on typing.
 import { kinds } from './elements.js'
 import { formSize, place } from './layout.js'
-import { showSlots } from './slots.js'
+import { carries, showSlots } from './slots.js'
 import { world } from '../text.js'
 import { explain } from './tips.js'
 import { value } from './values.js'
@@ -61,7 +61,7 @@ export class Drawing {
       frame.bar = bar, frame.isUp = isUp
       frame.addEventListener('wheel', event => this.find(bar)?.step(Math.sign(event.deltaY) * 3), { passive: true })
       let finger = null
-      frame.addEventListener('pointerdown', event => { if (event.pointerType !== 'mouse' && !event.target.closest('.slot')) finger = [event.clientX, event.clientY] })
+      frame.addEventListener('pointerdown', event => { if (event.pointerType !== 'mouse' && !carries()) finger = [event.clientX, event.clientY] })
       frame.addEventListener('pointermove', event => {
         if (!finger || !event.buttons) return
         const now = [event.clientX, event.clientY]

@@ -71,10 +71,12 @@ const slowly = fields => {
   waits ||= setTimeout(() => { waits = 0; const now = later; later = null; answer(now, true) }, 100)
 }
 
-const focus = wanted => {
-  if (paper.contains(document.activeElement)) return
+const wants = wanted => {
   const name = wanted && `[data-name="${CSS.escape(wanted.name)}"]`
-  const field = wanted ? paper.querySelector(`${name} :is(input, textarea), button${name}`) : paper.querySelector('input[name], textarea[name]')
+  return paper.querySelector(wanted ? `${name} :is(input, textarea), button${name}` : 'input[name], textarea[name]')
+}
+const focus = field => {
+  if (paper.contains(document.activeElement)) return
   field?.focus()
   field?.select?.()
 }
@@ -120,8 +122,9 @@ on('form', told => {
   fit()
   if (isNew) occupy('form', told.ends ? undefined : close), back.scrollTop = 0
   restore()
-  // On a phone the keyboard covers half the form: it comes only for a field that a tap has opened.
-  if (byTouch ? !isNew && drawing.focus?.force && !fields.has(drawing.focus.name) : isNew || drawing.focus?.force) focus(drawing.focus)
+  // On a phone the keyboard covers half the form: it comes only for a field that a tap has opened, where it stands.
+  const field = wants(drawing.focus)
+  if (byTouch ? !isNew && drawing.focus?.force && field && !fields.has(field.name) && away(field, finger) < FINGER : isNew || drawing.focus?.force) focus(field)
   if (early && typesIn(document.activeElement)) spill()
 })
 
@@ -135,10 +138,17 @@ addEventListener('keydown', e => {
   if (e.key === 'Escape' || (e.code === 'KeyI' && !open.ends && !types && !e.repeat && !e.ctrlKey && !e.metaKey)) e.preventDefault(), e.stopPropagation(), close()
 }, true)
 back.addEventListener('pointerdown', e => { if (e.target === back && !byTouch) toss(e.button === 2 ? 1 : Infinity) })
-// A finger is wider than many a button: it means the nearest.
+let finger = {}, typed = false  // as it came down last; whether somebody was typing then
+back.addEventListener('pointerdown', e => { finger = e, typed = typesIn(document.activeElement) }, true)
+const away = (element, { clientX, clientY }) => {
+  const { left, top, right, bottom } = element.getBoundingClientRect()
+  return Math.hypot(Math.max(left - clientX, 0, clientX - right), Math.max(top - clientY, 0, clientY - bottom))
+}
+// A finger is wider than many a button: it means the nearest. Beside the form it puts the keyboard away, and only then the form.
 back.addEventListener('click', e => {
   if (!byTouch || e.target.closest('button, a, input, textarea, select, label, .slot, .row, .scrollbar')) return
-  const away = button => { const { left, top, right, bottom } = button.getBoundingClientRect(); return Math.hypot(Math.max(left - e.clientX, 0, e.clientX - right), Math.max(top - e.clientY, 0, e.clientY - bottom)) }
-  const [near] = [...paper.querySelectorAll('button')].filter(button => away(button) < FINGER).sort((a, b) => away(a) - away(b))
-  near ? near.click() : e.target === back && (carries() ? layDown() : open.ends || close())
+  const [near] = [...paper.querySelectorAll('button')].filter(button => away(button, e) < FINGER).sort((a, b) => away(a, e) - away(b, e))
+  if (near) near.click()
+  else if (typed) document.activeElement.blur()
+  else if (e.target === back) carries() ? layDown() : open.ends || close()
 })
