@@ -120,8 +120,11 @@ TEST_F(HandsTest, WhoJumpsBuildsBeneathHimself) {
 
 TEST_F(HandsTest, WhatCantBeDoneIsSaid) {
   ann.hold({"test:dirt", 9});
-  say({{"yaw", 0}, {"pitch", -1.55}, {"right", true}});
-  EXPECT_EQ(news["notices"], (json{"You stand where it would go."}));
+  for (const char* const click : {"right", "tap"}) {
+    news.clear();
+    say({{"yaw", 0}, {"pitch", -1.55}, {click, true}});
+    EXPECT_EQ(news["notices"], (json{"You stand where it would go."})) << click;
+  }
   say({{"right", false}, {"pitch", -0.7}});
   say({{"left", true}});
   EXPECT_EQ(news["notices"], (json{"That takes another tool."})) << "stone, with a lump of dirt";
@@ -233,6 +236,7 @@ TEST_F(HandsTest, AFingerPointsBesideTheWay) {
   say({{"finger", {{"x", 2}, {"y", -1}, {"z", 0}}}, {"left", true}});
   wait(0.1);
   EXPECT_EQ(news["me"]["at"], (json{2, 1, 0})) << "in the east";
+  EXPECT_EQ(news["what"][0], "Stone") << "and reads what is there";
   EXPECT_EQ(ann->look_yaw, 0) << "he walks north";
   EXPECT_GT(ann->look_dir().x, 0.8) << "and shoots on to the east";
   say({{"left", false}});
