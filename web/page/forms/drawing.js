@@ -135,7 +135,7 @@ export class Drawing {
     if (cut < Infinity) high[0] = Math.max(cut, this.size[0] - cut), high[1] += this.drop
     for (const [, x, y, w, h, matters] of this.boxes) {
       if (!matters) continue
-      const at = x < cut ? [x, y] : [x - cut, y + this.drop];
+      const by = this.moved(x, y + h, cut), at = [x + by[0], y + by[1]];
       [x < cut ? Math.min(w, cut - x) : w, h].forEach((v, i) => { low[i] = Math.min(low[i], at[i]), high[i] = Math.max(high[i], at[i] + v) })
     }
     return { low, high }
@@ -148,13 +148,19 @@ export class Drawing {
   }
   /// So far, with what lies behind it.
   get drop() { return Math.max(this.size[1], ...this.boxes.map(([{ classList }, , , , h]) => classList.contains('ground') ? h : 0)) }
-  /// Puts what is right of the seam below the rest.
+  /// So far folding moves what begins at `x` and ends at `bottom`: what is right of the seam goes below the rest; what
+  /// stands above the form stays there, at the right.
+  moved(x, bottom, cut) {
+    if (x < cut - 0.01) return [0, 0]
+    return bottom > 0 ? [-cut, this.drop] : [Math.max(cut - this.size[0], -cut), 0]
+  }
   fold(cut = Infinity) {
     const below = `${u(-cut)} ${u(this.drop)}`
     for (const copy of this.root.querySelectorAll('.copy')) copy.remove()
-    for (const [element, x, , w] of this.boxes) {
+    for (const [element, x, y, w, h] of this.boxes) {
       const { style, classList } = element, parted = x < cut - 0.01 && cut < Infinity
-      style.translate = x >= cut - 0.01 ? below : ''
+      const by = this.moved(x, y + h, cut)
+      style.translate = by.some(Boolean) ? by.map(u).join(' ') : ''
       if (classList.contains('line')) style.width = parted ? u(cut - x) : '', style.whiteSpace = parted ? 'pre-wrap' : ''
       if (!classList.contains('ground')) continue
       style.clipPath = ''
