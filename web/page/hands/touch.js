@@ -4,7 +4,7 @@ import { on, say } from '../line.js'
 import { me, point, turn } from '../me.js'
 import { held } from './walk.js'
 
-const HOLD = 260, SLACK = 12, REACH = 46  // milliseconds, points
+const HOLD = 260, REST = 400, SLACK = 12, REACH = 46  // milliseconds, points
 const view = document.getElementById('view'), stick = document.getElementById('stick')
 
 /// One finger walks, from where it came down.
@@ -13,12 +13,13 @@ const walk = (x, y) => {
   const dx = x - thumb.x, dy = y - thumb.y, far = Math.hypot(dx, dy), part = Math.min(1, REACH / (far || 1))
   stick.firstElementChild.style.transform = `translate(${dx * part}px, ${dy * part}px)`
   const goes = far > SLACK
-  thumb.walks ||= goes
+  if (goes) thumb.walks = true, clearTimeout(thumb.rests)
   hold('w', goes && dy < -far * 0.38), hold('s', goes && dy > far * 0.38)
   hold('a', goes && dx < -far * 0.38), hold('d', goes && dx > far * 0.38)
   hold('e', dy < -REACH * 1.7)  // pushed far ahead he runs
 }
 const stand = () => {
+  clearTimeout(thumb.rests)
   thumb = null
   stick.classList.remove('held')
   stick.style.left = stick.style.top = stick.firstElementChild.style.transform = ''
@@ -40,6 +41,12 @@ const rest = () => {
   finger = null
 }
 
+/// A thumb that comes down beside the stick and rests there means what it lies on.
+const turnToWork = () => {
+  if (finger) return
+  finger = thumb
+  stand(), work()
+}
 const isWalking = (x, y) => x < innerWidth * 0.42 && y > innerHeight * 0.5
 view.addEventListener('pointerdown', e => {
   if (e.pointerType === 'mouse' || !isFree()) return
@@ -47,7 +54,8 @@ view.addEventListener('pointerdown', e => {
   const { pointerId: id, clientX: x, clientY: y } = e
   if (!thumb && isWalking(x, y)) {
     const { left, right, top, bottom } = stick.getBoundingClientRect()
-    thumb = { id, x, y, since: e.timeStamp, walks: x > left && x < right && y > top && y < bottom }  // else it may be a tap
+    thumb = { id, x, y, since: e.timeStamp, walks: x > left && x < right && y > top && y < bottom }
+    if (!thumb.walks) thumb.rests = setTimeout(turnToWork, REST)  // it may be a tap, too
     stick.style.left = x + 'px', stick.style.top = y + 'px'
     stick.classList.add('held')
   } else if (!finger) {
