@@ -113,7 +113,7 @@ class Hands final : public Subject {
     json news;
     notice_turn(player);
     if (std::exchange(is_turned_, false)) news["look"] = {player.look_yaw, player.look_pitch};
-    if (const auto ride = ride_of(player); std::exchange(ride_, ride) != ride && !ride.empty()) news["rides"] = ride;
+    if (const auto ride = ride_of(player); std::exchange(ride_, ride) != ride) news["rides"] = ride;
     if (json pos = rounded(player.ref().pos(), 1000); pos != pos_) {
       news["pos"] = pos_ = std::move(pos), glance_ = 0;
       news["pos"].push_back(std::round((clock_ + ahead_) * 1000));  // his keys have been heard until then

@@ -80,6 +80,9 @@ TEST_F(SeatTest, OnHorsebackOneAimsFromWhereOneSees) {
   EXPECT_LT(news["seat"][1], 1.9);
   page->take(viewer, {{"keys", "j"}});
   EXPECT_TRUE(ann->ref().parent()) << "it jumps";
+  ann->ref().detach();
+  look();
+  EXPECT_EQ(news["rides"], "");
 }
 
 TEST_F(SeatTest, AHorseIsNotInItsRidersWay) {

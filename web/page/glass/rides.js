@@ -10,6 +10,7 @@ const lessons = {
   wyvern: `${jump} takes off, then fly where you look; ${back} lands. Hold ${hold} to bite and to dive.${more}`
 }
 on('rides', what => {
+  if (!what) return
   if (lessons[what]) tell(lessons[what]), delete lessons[what]
   tell(what === 'seat' || what === 'cart' ? 'Jump to get off.' : 'Sneak to get off.')
 })

@@ -28,7 +28,11 @@ const tell = more => {
   say({ keys: [...held].join('') + (byTouch ? 'u' : ''), t: performance.now(), ...more })  // thumbs are busy, so a phone's player steps up by himself
 }
 on('welcome', () => tell())
-const letGo = () => { walk(), held.clear(), turns.clear(), tell({ left: false, right: false }) }
+const letGo = () => {
+  walk(), turns.clear()
+  for (const letter of held) if (!byTouch || !'nz'.includes(letter)) held.delete(letter)  // a phone's buttons for these stay down
+  tell({ left: false, right: false })
+}
 
 /// Chat, forms and whatever else needs keys and mouse say so by a name of theirs, and let them go by the same. `end` is
 /// how one leaves them.

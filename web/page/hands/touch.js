@@ -106,6 +106,7 @@ for (const button of document.querySelectorAll('#buttons button')) {
   button.addEventListener('pointerup', up)
   button.addEventListener('pointercancel', up)
 }
+on('rides', what => { if (!what && byTouch) hold('n', false) })  // who has sneaked to get off walks on upright
 on('spyglass', has => document.getElementById('zoom').hidden = !has)
 
 // A tap is meant for what was there when it began, not for what has opened under the finger since.
