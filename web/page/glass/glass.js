@@ -92,7 +92,7 @@ $('dead').querySelector('button').addEventListener('click', () => say({ respawn:
 // ---- The keys, whenever the mouse is let go; on a phone, what fingers do
 
 const hands = byTouch
-  ? [['Left thumb', 'walk; pushed far, run'], ['Drag', 'look'], ['Hold', 'dig, hit, eat'], ['Tap', 'place, open, use'], ['Hold an item', 'take half, lay down one']]
+  ? [['Left thumb', 'walk; pushed far, run'], ['Drag', 'look'], ['Hold', 'dig, hit, eat (left click)'], ['Tap', 'place, open (right click)'], ['Hold an item', 'take half, lay down one']]
   : [['W A S D', 'walk'], ['Space', 'jump, swim, climb'], ['Shift', 'sneak'], ['E', 'run'], ['Mouse, arrows', 'look'], ['Left button', 'dig, hit, pick up, eat'], ['Right button', 'place, open'], ['Wheel, 1 to 9', 'what you hold'], ['Z', 'zoom']]
 const buttons = () => [...document.querySelectorAll('#buttons button:not([hidden], [data-key=KeyH])')].map(button => [button.firstElementChild.cloneNode(true), button.ariaLabel.toLowerCase()])
 const make = (tag, ...inside) => { const element = document.createElement(tag); element.append(...inside); return element }
