@@ -120,7 +120,8 @@ on('form', told => {
   back.style.background = /^(true|both)$/.test(whole?.[0] ?? '') ? '' : 'none'
   paper.classList.toggle('bare', /^#(...0|......00)$/.test(colour?.[0] ?? '') || whole?.[0] === 'neither' || (whole?.[0] === 'true' && !drawing.isOnPaper))
   fit()
-  if (isNew) occupy('form', told.ends ? undefined : close), back.scrollTop = 0
+  // Nobody ends the whole game by a tap.
+  if (isNew) occupy('form', told.ends ? undefined : close), cross.hidden = !!told.ends, back.scrollTop = 0
   restore()
   // On a phone the keyboard covers half the form: it comes only for a field that a tap has opened, where it stands.
   const field = wants(drawing.focus)
