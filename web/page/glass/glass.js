@@ -75,6 +75,7 @@ on('flags', flags => {
 on('what', what => {
   const [name, info] = $('what').children
   $('what').classList.toggle('seen', !!what)
+  $('what').classList.toggle('long', what?.[1].length > 60)
   if (what) fill(name, what[1].startsWith(what[0]) ? '' : what[0]), fill(info, what[1])
 })
 
