@@ -9,7 +9,7 @@ out vec2 uv; flat out vec3 tile; flat out vec4 lit;
 void main() {
   vec2 corner = vec2(gl_VertexID & 1, gl_VertexID >> 1);
   vec3 right = normalize(vec3(eye[0][0], eye[1][0], eye[2][0])), up = normalize(vec3(eye[0][1], eye[1][1], eye[2][1]));
-  vec2 off = (corner - 0.5) * at.w;
+  vec2 off = (corner - 0.5) * at.w * min(1.0, length(at.xyz) / 1.5);  // none hides the view, however near it is
   uint number = uint(look.x), part = uint(look.y), l = uint(look.z);
   uv = vec2(corner.x, 1.0 - corner.y);
   if (part > 0u) uv = (vec2(float(part - 1u & 3u), float(part - 1u >> 2)) + uv) / 4.0;
