@@ -46,7 +46,7 @@ Keys held(const std::string& letters, const Keys& before) {
           .points = before.points};
 }
 
-/// Whether a player walks straight against something that a jump takes him onto.
+/// Whether a player walks straight against something that a jump takes him onto, or up: a step, a ladder, a shore.
 bool meets_step(const Viewer& viewer, const Keys& keys) {
   const Object& object = *viewer.player.ref().record();
   const MoveResult& met = object.moved;
@@ -54,9 +54,12 @@ bool meets_step(const Viewer& viewer, const Keys& keys) {
                                       [](const Collision& with) { return with.node && with.axis != 1; });
   const Vec3 ahead = yaw_dir(viewer.player.look_yaw), right{ahead.z, 0, -ahead.x};
   const Vec3 way = normalize(ahead * (keys.up - keys.down) + right * (keys.right - keys.left));
-  if (!is_stopped || !met.touching_ground || keys.sneak || way == Vec3{}) return false;
+  if (!is_stopped || keys.sneak || way == Vec3{}) return false;
   const double pace = walking_pace(viewer.server.world, viewer.player);
   if (std::hypot(object.velocity.x, object.velocity.z) > pace / 2) return false;  // he goes along it
+  const NodeTraits& feet = viewer.server.world.traits(round_pos(object.pos + Vec3{0, 0.05, 0}));
+  if (feet.climbable || feet.liquid) return true;
+  if (!met.touching_ground) return false;
 
   Body body{.pos = object.pos, .velocity = {0, kStep, 0}, .box = object.box, .self = &object};
   thread_local MoveResult then;

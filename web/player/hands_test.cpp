@@ -44,6 +44,7 @@ class HandsTest : public testing::Test {
 
   int uses = 0, sown = 0, opened = 0;
   TestWorld world{[this](Server& server) {
+    server.content.register_node("test:ladder", {.walkable = false, .climbable = true});
     server.content.register_node("test:boards", {.sounds = {.footstep = Sound{"creak"}}});
     const auto counts = [](int& times) {
       return [&times](ItemStack, Actor*, const Pointed&) -> std::optional<ItemStack> {
@@ -228,6 +229,9 @@ TEST_F(HandsTest, WhoWalksByFingerStepsUp) {
   wait(2);
   EXPECT_NEAR(ann->pos().y, 1.5, 0.01) << "but not against a wall";
   EXPECT_NEAR(ann->pos().z, 3.2, 0.01);
+  for (const int y : {2, 3}) world.put({0, y, 3}, "test:ladder");
+  wait(3);
+  EXPECT_GT(ann->pos().z, 4.5) << "unless a ladder leads over it";
 }
 
 TEST_F(HandsTest, AFingerPointsBesideTheWay) {
