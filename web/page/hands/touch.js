@@ -13,13 +13,12 @@ const walk = (x, y) => {
   const dx = x - thumb.x, dy = y - thumb.y, far = Math.hypot(dx, dy), part = Math.min(1, REACH / (far || 1))
   stick.firstElementChild.style.transform = `translate(${dx * part}px, ${dy * part}px)`
   const goes = far > SLACK
-  if (goes) thumb.walks = true, clearTimeout(thumb.rests)
+  thumb.walks ||= goes
   hold('w', goes && dy < -far * 0.38), hold('s', goes && dy > far * 0.38)
   hold('a', goes && dx < -far * 0.38), hold('d', goes && dx > far * 0.38)
   hold('e', dy < -REACH * 1.7)  // pushed far ahead he runs
 }
 const stand = () => {
-  clearTimeout(thumb.rests)
   thumb = null
   stick.classList.remove('held')
   stick.style.left = stick.style.top = stick.firstElementChild.style.transform = ''
@@ -42,11 +41,11 @@ const rest = () => {
 }
 
 /// A thumb that comes down beside the stick and rests there means what it lies on.
-const turnToWork = () => {
-  if (finger) return
+const turnToWork = rests => requestAnimationFrame(() => {  // by then one has heard of its last move
+  if (rests !== thumb || thumb.walks || finger) return
   finger = thumb
   stand(), work()
-}
+})
 const isWalking = (x, y) => x < innerWidth * 0.42 && y > innerHeight * 0.5
 view.addEventListener('pointerdown', e => {
   if (e.pointerType === 'mouse' || !isFree()) return
@@ -55,7 +54,7 @@ view.addEventListener('pointerdown', e => {
   if (!thumb && isWalking(x, y)) {
     const { left, right, top, bottom } = stick.getBoundingClientRect()
     thumb = { id, x, y, since: e.timeStamp, walks: x > left && x < right && y > top && y < bottom }
-    if (!thumb.walks) thumb.rests = setTimeout(turnToWork, REST)  // it may be a tap, too
+    if (!thumb.walks) setTimeout(turnToWork, REST, thumb)  // or it may be a tap
     stick.style.left = x + 'px', stick.style.top = y + 'px'
     stick.classList.add('held')
   } else if (!finger) {
