@@ -262,10 +262,12 @@ TEST_F(StoryTest, ThingsGoIntoAChestAndAreSeenWhereTheyAre) {
   come_in(browser);
   const Pos chest = round_pos(player().pos()) + Pos{0, 0, 2};
   server.world.set_node(chest, "default:chest");
+  player().hotbar_length = 9;
+  player().inventory()->set_size("main", 36);
   player().inventory()->set_stack("main", 1, ItemStack("default:stone 30"));
   const auto open = [&] {
     server.clients().right_click(player(), Pointed::node(chest, chest - Pos{0, 0, 1}));
-    EXPECT_TRUE(sees(browser, "document.querySelectorAll('#form .slot').length === 64"));
+    EXPECT_TRUE(sees(browser, "document.querySelectorAll('#form .slot').length === 32 + 36")) << "all that he carries";
   };
   const auto hand = [&](const char* what, const std::string& place, const char* button = "none") {
     const json at = browser.look(

@@ -3,6 +3,7 @@
 import { figure } from './figure.js'
 import { byTouch } from '../hands/hands.js'
 import { letters, points, slotGap } from './layout.js'
+import { me } from '../me.js'
 import { fillMarkup } from './markup.js'
 import { makeSlot } from './slots.js'
 import { play } from '../sound/sound.js'
@@ -205,7 +206,10 @@ const scrollbar = (form, e) => {
     for (const end of ['pointerup', 'pointercancel']) box.addEventListener(end, () => grip = null)
     box.addEventListener('wheel', event => box.step(Math.sign(event.deltaY) * (largestep > smallstep * 4 ? 3 : 1)))
     return box
-  }, box => { form.bars.set(name, box); box.show(+keep(name, Math.max(low, Math.min(high, +e.text(4) || 0)))) }, [e.type, ...e.args.slice(0, 4), form.scrollOptions])
+  }, box => {
+    const now = Math.max(low, Math.min(high, keep(name, +e.text(4) || 0)))
+    form.bars.set(name, box), change(name, now), box.show(now)
+  }, [e.type, ...e.args.slice(0, 4), form.scrollOptions])
 }
 
 // ---- All of them
@@ -225,7 +229,7 @@ export const kinds = {
   background: (form, e) => form.ground(e, () => framed(e.text(2), '')),
   background9: (form, e) => form.ground(e, () => framed(e.text(2), e.text(4))),
   box: (form, e) => form.add(e, 'area', '', () => { const box = make('div', 'box'), [above, , below] = e.list(2); box.style.background = below ? `linear-gradient(${above}, ${below})` : above; return box }),
-  image: (form, e) => image(form, e, e.text(3)),
+  image: (form, e) => { if (e.text(2) !== 'gui_hb_bg.png' || me.slots === 8) image(form, e, e.text(3)) },  // that lies behind eight slots
   animated_image: (form, e) => form.add(e, 'picture', e.text(2), () => {
     const box = make('div', 'picture strip'), strip = picture(e.text(3))
     box.style.backgroundImage = `url("${strip.src}")`
@@ -299,9 +303,12 @@ export const kinds = {
   scrollbar,
 
   list: (form, e) => {
-    const [wide, high] = e.pair(3), start = +e.text(4) || 0, style = form.styleOf('list', '')
-    const size = (style.size ?? '1').split(',').map(Number), gap = style.spacing ? style.spacing.split(',').map(Number) : slotGap(form.isReal)
+    let [wide, high] = e.pair(3), start = +e.text(4) || 0
+    const style = form.styleOf('list', ''), size = (style.size ?? '1').split(',').map(Number), gap = style.spacing ? style.spacing.split(',').map(Number) : slotGap(form.isReal)
     const step = [0, 1].map(i => (size[i] ?? size[0]) + (gap[i] ?? gap[0]))
+    // Most forms know of eight slots in a row. Whoever carries more sees them all, closer together.
+    if (wide === 8 && me.slots > 8 && e.text(0) === 'current_player' && e.text(1) === 'main')
+      start *= me.slots / 8, step[0] *= 7 / (me.slots - 1), wide = me.slots
     form.add({ ...e, pair: i => i ? [(wide - 1) * step[0] + size[0], (high - 1) * step[1] + (size[1] ?? size[0])] : e.pair(2) }, 'picture', '', () => {
       const box = make('div', 'list')
       for (let i = 0; i < wide * high; i++) {
