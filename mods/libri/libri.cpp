@@ -37,9 +37,11 @@ void Book::show(Player& reader, std::string_view page) {
   Form form;
   form.version(3).size(16, 10).background(-0.7, -0.5, 17.5, 11.5, package_ + "_libri_bg.png");
   write(form, reader, page);
+  const auto chosen = std::ranges::find(kScales, number_text(scale_of(reader)));
   form.style(kList, {{"noclip", "true"}})
-      .dropdown(17, 0, 0.75, 0.5, kList, {std::begin(kScales), std::end(kScales)}, 1)
-      .style(kList, {{"noclip", "true"}});
+      .dropdown(17, 0, 0.75, 0.5, kList, {std::begin(kScales), std::end(kScales)}, int(chosen - kScales) + 1)
+      .style(kList, {{"noclip", "true"}})
+      .tooltip(kList, Translator(package_)("Size of the letters"));
   server_.show_form(reader, form_ + std::string(page), form);
 }
 
