@@ -234,6 +234,7 @@ class Hands final : public Subject {
     if (placing_ == Placing::forbidden) viewer.tell({{"notices", {kProtected}}});
     if (placing_ == Placing::under_him) viewer.tell({{"notices", {"You stand where it would go."}}});
     if (placing_ == Placing::in_vain) viewer.tell({{"notices", {"It can't go there."}}});
+    if (placing_ == Placing::by_left) viewer.tell({{"notices", {"The left button uses it."}}});
   }
   /// Whoever has placed a node and holds the button places the next, and he who jumps one under his feet.
   void place_or_use(const Viewer& viewer) {
@@ -243,6 +244,7 @@ class Hands final : public Subject {
     const Pos target = before && before->buildable_to ? at.under : at.above;
     const ContentId stood = world.cell(target).id;
     const ItemDef* const held = viewer.player.wielded_item().definition(viewer.server.content);
+    const bool is_for_left = !at.is_object() && !opens(world, at) && is_just_used(viewer);
     const bool opens = before && before->on_rightclick, builds = at.is_node() && held && held->is_node() && !opens;
     const bool is_locked = at.is_node() && opens && is_anothers(viewer, at.under);
     const bool is_forbidden = builds && viewer.server.hooks.is_protected(target, viewer.player.name());
@@ -250,6 +252,7 @@ class Hands final : public Subject {
     const Pos feet = round_pos(viewer.player.ref().pos());
     placing_ = at.is_node() && world.cell(target).id != stood ? Placing::done
                : is_locked                                    ? Placing::anothers
+               : is_for_left                                  ? Placing::by_left
                : !builds                                      ? Placing::nothing
                : is_forbidden                                 ? Placing::forbidden
                : target == feet || target == up(feet)         ? Placing::under_him
@@ -330,7 +333,7 @@ class Hands final : public Subject {
   bool pending_ = false;  // that work has yet to begin
   bool digs_ = false;     // since he pressed the button
   /// A node, by the right button.
-  enum class Placing { nothing, done, under_him, in_vain, anothers, forbidden };
+  enum class Placing { nothing, done, under_him, in_vain, anothers, forbidden, by_left };
   Placing placing_ = Placing::nothing;
   double rest_ = 0, next_place_ = 0, glance_ = 0, next_way_ = 0;  // seconds left
   std::vector<Box> boxes_;

@@ -148,6 +148,16 @@ TEST_F(HandsTest, WhatCantBeDoneIsSaid) {
   EXPECT_EQ(news["notices"], (json{"It isn't yours."}));
 }
 
+TEST_F(HandsTest, WhoUsesTheWrongButtonHearsOfTheOther) {
+  ann.hold({"test:wand"});
+  say({{"yaw", 0}, {"pitch", -1.5}, {"right", true}});
+  EXPECT_EQ(news["notices"], (json{"The left button uses it."}));
+  world.put({0, 0, 0}, "test:door");
+  news.clear();
+  say({{"right", true}});
+  EXPECT_FALSE(news.contains("notices")) << "the door opens";
+}
+
 TEST_F(HandsTest, OnePressUsesAnItemOnce) {
   ann.hold({"test:wand"});
   for (const double pitch : {-1.5, 1.5}) {  // at the ground, and at the sky
