@@ -70,6 +70,7 @@ const follow = () => {
     const right = innerWidth / 2 + (c * x + s * z) / ahead * size, up = innerHeight / 2 - (s * sp * x + cp * y - c * sp * z) / ahead * size
     element.style.transform = `translate(${right}px, ${up}px) translate(-50%, -50%)`
     const text = `${hud.name}\n${Math.round(Math.hypot(x, y, z))} m`
-    if (element.textContent !== text) element.textContent = text, element.style.color = '#' + hud.colour.toString(16).padStart(6, '0')
+    // A waypoint has any colour, black as well.
+    if (element.textContent !== text) element.textContent = text, element.style.color = `color-mix(in srgb, #${hud.colour.toString(16).padStart(6, '0')} 60%, white)`
   }
 }
