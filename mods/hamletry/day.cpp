@@ -133,7 +133,7 @@ void Villager::handle_chest(const ChestTest& take, const ChestTest& put) {
   if (pos_data.chest_pos) {
     const Pos chest = round_pos(*pos_data.chest_pos);
     hamletry_->log.action(fmt::format("villager {} is handling chest at {}", inventory_name, pos_text(chest)));
-    set_state_info("I am taking and puting items from/to my chest.");
+    set_state_info("I am taking and putting items from/to my chest.");
     set_displayed_action("active");
     go_to(chest - facedir_dir(server->world.get_node(chest).param2));
     manipulate_chest(chest, take, put);

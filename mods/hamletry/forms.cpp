@@ -167,7 +167,7 @@ std::string marker_complaint(const std::string& text) {
   const auto pos = parse_pos(text);
   if (!pos)
     return "You failed to provide correct coordinates for the home position. Please enter the X, Y, and Z coordinates "
-           "of the desired destination in a comma seperated list. Example: The input \"10,20,30\" means the "
+           "of the desired destination in a comma-separated list. Example: The input \"10,20,30\" means the "
            "destination "
            "at the coordinates X=10, Y=20 and Z=30.";
   if (out_of_limit(*pos))
@@ -316,7 +316,7 @@ void add_talking(Hamletry& hamletry) {
   });
   hamletry.put_link("hamletry:talking_menu", "hamletry:job_desc", "What do you do in your job?");
   hamletry.register_text_page("hamletry:state", [](Villager& self, const std::string&) { return self.state_info; });
-  hamletry.put_link("hamletry:talking_menu", "hamletry:state", "What do you doing at the moment?");
+  hamletry.put_link("hamletry:talking_menu", "hamletry:state", "What are you doing at the moment?");
 }
 
 }  // namespace hamletry

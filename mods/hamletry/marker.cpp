@@ -80,7 +80,7 @@ bool take_place(Server& server, const std::string& player, NodeMeta& meta, const
   if (!pos)
     server.chat_to(player,
                    fmt::format("You failed to provide correct coordinates for the {} position. Please enter the "
-                               "X, Y, and Z coordinates of the desired destination in a comma seperated list. "
+                               "X, Y, and Z coordinates of the desired destination in a comma-separated list. "
                                "Example: The input \"10,20,30\" means the destination at the coordinates X=10, "
                                "Y=20 and Z=30.",
                                place));
