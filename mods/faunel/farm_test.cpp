@@ -63,8 +63,8 @@ TEST_F(FarmTest, WhoComesForWheatStopsBesideWhoHoldsIt) {
     const double away = distance(cow.object.pos(), ann->ref().pos());
     nearest = std::min(nearest, away), farthest = std::max(farthest, away);
   }
-  EXPECT_LT(farthest, 2);
-  EXPECT_GT(nearest, 1.2);
+  EXPECT_LT(farthest, 3);
+  EXPECT_GT(nearest, 2) << "its head is a node before its feet";
 }
 
 TEST_F(FarmTest, ABlueSheep) {

@@ -134,7 +134,8 @@ void swim_seek_land(Animal& self) {
 void follow_player(Animal& self, ObjectRef player) {
   self.set_utility([&self, player, comes = false]() mutable {
     if (!player) return true;
-    const bool is_far = distance(self.object.pos(), player.pos()) > self.width + 1;
+    const double gap = std::max(self.width, self.head_data.pivot_h) + 1.5;  // or its head is in his face
+    const bool is_far = distance(self.object.pos(), player.pos()) > gap;
     if (self.has_action() && (is_far || !comes)) return false;
     comes = is_far;
     if (is_far)
