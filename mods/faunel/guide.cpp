@@ -141,7 +141,7 @@ class Guide final : public libri::Book {
     std::vector<std::string> drops;
     for (const velmora::Drop& drop : animal.drops) drops.emplace_back(drop.name);
     show_items(form, NameList(animal.follow), 12.45, 8.05);
-    show_items(form, drops, 8, 8.05);
+    show_items(form, drops, 8.5, 8.05);
   }
 
   void show_items(Form& form, const std::vector<std::string>& items, double x, double y) {

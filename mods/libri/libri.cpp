@@ -78,7 +78,8 @@ void Book::add_text(Form& form, const Player& reader, double x, double y, double
   }
   if (text->second.empty()) return;
   const double scale = scale_of(reader);
-  form.hypertext(x + 0.35 - 0.35 * scale, y, 8, 8.9 - y, "text",
+  const double aside = x < 8 ? -0.25 : 0.25;  // from the fold
+  form.hypertext(x + aside + 0.35 - 0.35 * scale, y, 8, 8.9 - y, "text",
                  "<global color=#000000 size=" + number_text(size * scale) + " halign=center>" + text->second);
 }
 void Book::add_next(Form& form) const {
