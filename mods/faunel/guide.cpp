@@ -140,7 +140,12 @@ class Guide final : public libri::Book {
         .image(-0.7, -0.5, 17.5, 11.5, "faunel_libri_info_fg.png");
     std::vector<std::string> drops;
     for (const velmora::Drop& drop : animal.drops) drops.emplace_back(drop.name);
-    show_items(form, NameList(animal.follow), 12.45, 8.05);
+    std::vector<std::string> meals = NameList(animal.follow);
+    std::erase_if(meals, [&](const std::string& meal) {  // what grows in a field isn't in anybody's hand
+      const ItemDef* const item = server_.content.find(meal);
+      return item && item->groups["not_in_creative_inventory"];
+    });
+    show_items(form, meals, 12.45, 8.05);
     show_items(form, drops, 8.5, 8.05);
   }
 
