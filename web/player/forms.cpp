@@ -26,6 +26,23 @@ std::optional<Place> place_of(const json& said, const char* key) {
   if (at->size() > 2 && (*at)[2].is_number()) place.slot = int(std::clamp((*at)[2].get<double>(), 0.0, 65535.0));
   return place;
 }
+
+/// Most forms know of eight slots in a row. Whoever carries more sees them all, in the same room.
+void show_all_carried(std::vector<FormElement>& elements, int slots) {
+  constexpr int kUsual = 8;
+  if (slots <= kUsual) return;
+  std::erase_if(elements, [](const FormElement& element) {  // what lies behind each of the eight
+    return element.type == "image" && element.args.size() > 2 && element.args[2] == "gui_hb_bg.png";
+  });
+  for (auto& [type, args, parts] : elements) {
+    if (type != "list" || args.size() < 4 || args[0] != "current_player" || args[1] != "main") continue;
+    if (parts[3][0] != std::to_string(kUsual)) continue;
+    const double start = args.size() > 4 ? parse_number(args[4]).value_or(0) : 0;
+    parts.resize(4), parts[3][0] = std::to_string(slots);
+    parts.push_back({number_text(start * slots / kUsual)}), parts.push_back({std::to_string(kUsual)});
+  }
+}
+
 class Forms final : public Subject {
  public:
   explicit Forms(Models& models) : models_(models) {}
@@ -85,7 +102,8 @@ class Forms final : public Subject {
         news["form"] = {{"name", ""}, {"again", true}};
         look_into(bag_.lists);
       } else {
-        const std::vector<FormElement> elements = parse_form(form.text);
+        std::vector<FormElement> elements = parse_form(form.text);
+        show_all_carried(elements, viewer.player.hotbar_length);
         const std::vector<ListAddress> lists = form_lists(elements);
         news["form"] = drawn(viewer, form.name, elements);
         look_into(lists);

@@ -245,8 +245,8 @@ class Hands final : public Subject {
     const ContentId stood = world.cell(target).id;
     const ItemDef* const held = viewer.player.wielded_item().definition(viewer.server.content);
     const bool is_for_left = !at.is_object() && !opens(world, at) && is_just_used(viewer);
-    const bool opens = before && before->on_rightclick, builds = at.is_node() && held && held->is_node() && !opens;
-    const bool is_locked = at.is_node() && opens && is_anothers(viewer, at.under);
+    const bool answers = before && before->on_rightclick, builds = at.is_node() && held && held->is_node() && !answers;
+    const bool is_locked = at.is_node() && answers && is_anothers(viewer, at.under);
     const bool is_forbidden = builds && viewer.server.hooks.is_protected(target, viewer.player.name());
     viewer.server.clients().right_click(viewer.player, at);
     const Pos feet = round_pos(viewer.player.ref().pos());

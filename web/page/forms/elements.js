@@ -3,7 +3,6 @@
 import { figure } from './figure.js'
 import { byTouch } from '../hands/hands.js'
 import { letters, points, slotGap } from './layout.js'
-import { me } from '../me.js'
 import { fillMarkup } from './markup.js'
 import { makeSlot } from './slots.js'
 import { play } from '../sound/sound.js'
@@ -229,7 +228,7 @@ export const kinds = {
   background: (form, e) => form.ground(e, () => framed(e.text(2), '')),
   background9: (form, e) => form.ground(e, () => framed(e.text(2), e.text(4))),
   box: (form, e) => form.add(e, 'area', '', () => { const box = make('div', 'box'), [above, , below] = e.list(2); box.style.background = below ? `linear-gradient(${above}, ${below})` : above; return box }),
-  image: (form, e) => { if (e.text(2) !== 'gui_hb_bg.png' || me.slots === 8) image(form, e, e.text(3)) },  // that lies behind eight slots
+  image: (form, e) => image(form, e, e.text(3)),
   animated_image: (form, e) => form.add(e, 'picture', e.text(2), () => {
     const box = make('div', 'picture strip'), strip = picture(e.text(3))
     box.style.backgroundImage = `url("${strip.src}")`
@@ -303,12 +302,10 @@ export const kinds = {
   scrollbar,
 
   list: (form, e) => {
-    let [wide, high] = e.pair(3), start = +e.text(4) || 0
+    const [wide, high] = e.pair(3), start = +e.text(4) || 0, room = +e.text(5) || wide  // for so many in a row
     const style = form.styleOf('list', ''), size = (style.size ?? '1').split(',').map(Number), gap = style.spacing ? style.spacing.split(',').map(Number) : slotGap(form.isReal)
     const step = [0, 1].map(i => (size[i] ?? size[0]) + (gap[i] ?? gap[0]))
-    // Most forms know of eight slots in a row. Whoever carries more sees them all, closer together.
-    if (wide === 8 && me.slots > 8 && e.text(0) === 'current_player' && e.text(1) === 'main')
-      start *= me.slots / 8, step[0] *= 7 / (me.slots - 1), wide = me.slots
+    if (room < wide) step[0] *= (room - 1) / (wide - 1)
     form.add({ ...e, pair: i => i ? [(wide - 1) * step[0] + size[0], (high - 1) * step[1] + (size[1] ?? size[0])] : e.pair(2) }, 'picture', '', () => {
       const box = make('div', 'list')
       for (let i = 0; i < wide * high; i++) {
