@@ -291,7 +291,6 @@ TEST_F(SessionsTest, APublicWorldAsksForPasswords) {
   const auto welcome = hear(ann, "welcome");
   ASSERT_TRUE(welcome.contains("pass"));
 
-  std::this_thread::sleep_for(milliseconds(2100));  // the next name from the same address
   TestLine other(gate_.second);
   say(other, "ann", "apple pie");
   EXPECT_EQ(hear(other, "who")["why"], "That isn't the password of ann.");
@@ -326,6 +325,33 @@ TEST_F(SessionsTest, APublicWorldAsksForPasswords) {
     EXPECT_NE(hear(stranger, "who")["why"].get<std::string>().find("belongs"), std::string::npos) << name;
   }
   EXPECT_EQ(server.read_world_file("password-ann").value_or("").find("apple"), std::string::npos);
+}
+
+TEST(PasswordsTest, FriendsComeInTogetherAndNobodyGuessesInBulk) {
+  TestWorld world;
+  Passwords passwords(*world);
+  int connection = 0;
+  const auto ask = [&](const std::string& address, const std::vector<std::string>& names, const char* password) {
+    for (const std::string& name : names) EXPECT_EQ(passwords.ask({++connection, address}, name, password), "");
+    std::vector<std::string> refusals;
+    while (refusals.size() < names.size()) {
+      for (const auto& answer : passwords.take()) refusals.push_back(answer.refusal);
+      std::this_thread::sleep_for(milliseconds(1));
+    }
+    return refusals;
+  };
+  using Refusals = std::vector<std::string>;
+  EXPECT_EQ(ask("10.0.0.1", {"ann", "bob", "cid"}, "apple tree"), Refusals(3)) << "they are new";
+  EXPECT_EQ(ask("10.0.0.1", {"ann", "bob", "cid"}, "apple tree"), Refusals(3));
+  const std::string wait = "Too many tries at once. Wait 1 s.";
+  EXPECT_EQ(ask("10.0.0.2", {"ann", "bob", "cid"}, "apple pie"),
+            (Refusals{"That isn't the password of ann.", wait, wait}));
+
+  const auto begun = std::chrono::steady_clock::now();
+  int checked = 0;
+  for (int i = 0; i < 30; ++i) checked += ask("10.0.0.3", {"ann"}, "apple tree")[0].empty();
+  const std::chrono::duration<double> past = std::chrono::steady_clock::now() - begun;
+  EXPECT_LE(checked, 21 + past.count() / 2) << "each one is work";
 }
 
 TEST_F(SessionsTest, GuessersDontKeepOutWhomANameBelongsTo) {

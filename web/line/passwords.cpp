@@ -10,12 +10,13 @@ namespace {
 
 constexpr size_t kShortest = 6, kLongest = 200;
 constexpr size_t kMostAsked = 50;  // at a time; the last one waits some seconds
+constexpr size_t kTogether = 20;   // from one address
+constexpr double kAfterThem = 2;   // seconds for each further one
 constexpr size_t kMostWaits = 10'000;
 constexpr double kWaitForAName = 5, kWaitForAnAddress = 60;  // seconds at most; the first wrong try costs one
-constexpr double kWaitForAnother = 2;                        // new name from the same address
 constexpr double kStandsBack = 5;                            // for each wrong try, where several want one name
 constexpr int kMostCounted = 5;                              // of these tries
-constexpr double kWhileChecked = 2, kMemory = 600;
+constexpr double kMemory = 600;
 constexpr std::string_view kKeyFile = "pass-key";
 
 double now() { return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count(); }
@@ -29,6 +30,19 @@ bool may_be_a_name(std::string_view name) {
 }
 /// Its text is the name as it was first written, a blank, and what libsodium has made of the password.
 std::string file_of(const std::string& name) { return "password-" + lower(name); }
+/// What libsodium has made of a new name's password, or had made of a right one; nothing of a wrong one.
+std::string check(std::string password, std::string made) {
+  char text[crypto_pwhash_STRBYTES] = "";
+  if (made.empty()) {
+    if (crypto_pwhash_str(text, password.data(), password.size(), crypto_pwhash_OPSLIMIT_INTERACTIVE,
+                          crypto_pwhash_MEMLIMIT_INTERACTIVE) == 0)
+      made = text;
+  } else if (crypto_pwhash_str_verify(made.c_str(), password.data(), password.size()) != 0) {
+    made.clear();
+  }
+  sodium_memzero(password.data(), password.size());
+  return made;
+}
 template <size_t size>
 std::string hex(const unsigned char (&bytes)[size]) {
   char text[2 * size + 1];
@@ -52,103 +66,88 @@ Passwords::Passwords(engine::Server& server) : server_(server) {
   };
   for (const engine::Player* player : server.get_connected_players()) come(*player);
   server.on_join([come](engine::Player& player, std::optional<int64_t>) { come(player); });
-  thread_ = std::thread([this] { work(); });
-}
-Passwords::~Passwords() {
-  {
-    const std::lock_guard lock(mutex_);
-    ends_ = true;
-  }
-  wake_.notify_all();
-  thread_.join();
 }
 
 std::string Passwords::ask(const Caller& caller, std::string name, std::string password) {
   if (!may_be_a_name(name)) return "A name has 1 to 20 letters, digits, _ and -.";
   if (password.size() < kShortest || password.size() > kLongest) return "A password has at least 6 characters.";
+  const auto count = [&](auto member) {
+    return size_t(std::ranges::count(asked_, caller.*member, [&](const Try& one) { return one.caller.*member; }));
+  };
+  if (count(&Caller::connection)) return {};  // a button pressed twice
+  if (asked_.size() >= kMostAsked || count(&Caller::address) >= kTogether)
+    return "Many are coming in just now. Try again in a moment.";
+  asked_.push_back({caller, std::move(name), std::move(password), {}});
+  return {};
+}
 
-  const std::string kept = server_.read_world_file(file_of(name)).value_or("");
-  const Wait own = wait_of(caller.address), all = wait_of(lower(name));
-  double until = own.until;
-  if (!trusted_.contains({lower(name), caller.address})) {
+/// One after the other, so that a wrong try holds up those that came with it.
+std::vector<Passwords::Answer> Passwords::take() {
+  std::vector<Answer> answers;
+  while (!asked_.empty()) {
+    Try& one = asked_.front();
+    std::string refusal;
+    if (made_.valid()) {
+      if (made_.wait_for(std::chrono::seconds(0)) == std::future_status::timeout) break;
+      refusal = judge(one, made_.get());
+    } else if (refusal = turn_away(one); refusal.empty()) {
+      made_ = std::async(check, std::move(one.password), one.made);
+      break;
+    }
+    answers.push_back({one.caller.connection, std::move(one.name), std::move(refusal)});
+    asked_.pop_front();
+  }
+  return answers;
+}
+
+/// Why his password isn't even looked at, or nothing.
+std::string Passwords::turn_away(Try& one) {
+  const std::string name = lower(one.name), &address = one.caller.address;
+  Wait own = wait_of(address);
+  const Wait all = wait_of(name);
+  double until = std::max(own.until, own.busy - kTogether * kAfterThem);
+  if (!trusted_.contains({name, address})) {
     // Whoever was wrong less often comes first, so that guessers don't keep out whom the name belongs to.
     const int counted = all.wrong > own.wrong ? std::min(own.wrong, kMostCounted) : 0;
     until = std::max(until, all.until + counted * kStandsBack);
   }
   if (until > now()) return "Too many tries at once. Wait " + std::to_string(int(std::ceil(until - now()))) + " s.";
-  const std::lock_guard lock(mutex_);
-  if (asked_.size() >= kMostAsked) return "Many are coming in just now. Try again in a moment.";
-  for (const std::string& whom : {caller.address, lower(name)})
-    waits_[whom] = {wait_of(whom).wrong, now() + kWhileChecked};  // one after the other
+  own.until = now(), own.busy = std::max(own.busy, now()) + kAfterThem;
+  waits_[address] = own;
+
+  if (const auto kept = server_.read_world_file(file_of(name)); kept && !kept->empty()) {
+    one.name = kept->substr(0, kept->find(' ')), one.made = kept->substr(kept->find(' ') + 1);
+    return {};
+  }
   // Names that were used before anybody could come in from outside, and those that come with rights, aren't for
   // strangers.
-  if (kept.empty()) {
-    const auto player = players_->find(lower(name));
-    std::string known = player == players_->end() ? "" : server_.knows_player(name) ? name : player->second;
-    for (const std::string& mighty : {server_.settings.get("admin").value_or(""), std::string("singleplayer")})
-      if (known.empty() && lower(mighty) == lower(name)) known = mighty;
-    if (!known.empty() && !caller.is_here)
-      return "That name belongs to this world. Whoever runs it sets its password, at http://localhost on that "
-             "computer.";
-    if (!known.empty()) name = known;
-  }
-  asked_.push_back({caller, std::move(name), std::move(password), kept});
-  wake_.notify_one();
+  const auto player = players_->find(name);
+  std::string known = player == players_->end() ? "" : server_.knows_player(one.name) ? one.name : player->second;
+  for (const std::string& mighty : {server_.settings.get("admin").value_or(""), std::string("singleplayer")})
+    if (known.empty() && name == lower(mighty)) known = mighty;
+  if (known.empty()) return {};
+  if (!one.caller.is_here)
+    return "That name belongs to this world. Whoever runs it sets its password, at http://localhost on that computer.";
+  one.name = known;
   return {};
 }
 
-void Passwords::work() {
-  std::unique_lock lock(mutex_);
-  for (;;) {
-    wake_.wait(lock, [&] { return ends_ || !asked_.empty(); });
-    if (ends_) return;
-    Try one = std::move(asked_.front());
-    asked_.pop_front();
-    lock.unlock();
-    if (one.kept.empty()) {
-      char made[crypto_pwhash_STRBYTES];
-      one.right = crypto_pwhash_str(made, one.password.data(), one.password.size(), crypto_pwhash_OPSLIMIT_INTERACTIVE,
-                                    crypto_pwhash_MEMLIMIT_INTERACTIVE) == 0;
-      if (one.right) one.kept = one.name + ' ' + made;
-    } else {
-      const std::string made = one.kept.substr(one.kept.find(' ') + 1);
-      one.right = crypto_pwhash_str_verify(made.c_str(), one.password.data(), one.password.size()) == 0;
-    }
-    sodium_memzero(one.password.data(), one.password.size());
-    lock.lock();
-    answered_.push_back(std::move(one));
+/// Why he doesn't come in, or nothing.
+std::string Passwords::judge(const Try& one, const std::string& made) {
+  const std::string name = lower(one.name), &address = one.caller.address;
+  if (made.empty()) {
+    delay(address, kWaitForAnAddress), delay(name, kWaitForAName);
+    server_.log.info(address + " gave a wrong password for " + one.name);
+    return "That isn't the password of " + one.name + '.';
   }
-}
-
-std::vector<Passwords::Answer> Passwords::take() {
-  std::deque<Try> answered;
-  {
-    const std::lock_guard lock(mutex_);
-    answered.swap(answered_);
+  if (one.made.empty()) {
+    server_.write_world_file(file_of(name), one.name + ' ' + made);
+    server_.log.action(one.name + " has a password now");
   }
-  std::vector<Answer> answers;
-  for (Try& one : answered) {
-    const std::string file = file_of(one.name), before = server_.read_world_file(file).value_or("");
-    const bool is_new = before.empty();
-    if (is_new && one.right) {
-      server_.write_world_file(file, one.kept);
-      server_.log.action(one.name + " has a password now");
-    }
-    // Two who took a new name at once: the later one hasn't shown that he knows the password.
-    if (one.right && (is_new || before == one.kept)) {
-      if (trusted_.size() >= kMostWaits) trusted_.clear();  // then they may have to wait once, like others
-      trusted_.emplace(lower(one.name), one.caller.address);
-      waits_.erase(lower(one.name));
-      // Wrong tries at other names still count.
-      waits_[one.caller.address].until = now() + (is_new ? kWaitForAnother : 0);
-      answers.push_back({one.caller.connection, one.kept.substr(0, one.kept.find(' ')), {}});
-      continue;
-    }
-    delay(one.caller.address, kWaitForAnAddress), delay(lower(one.name), kWaitForAName);
-    server_.log.info(one.caller.address + " gave a wrong password for " + one.name);
-    answers.push_back({one.caller.connection, {}, "That isn't the password of " + one.name + '.'});
-  }
-  return answers;
+  if (trusted_.size() >= kMostWaits) trusted_.clear();  // then they may have to wait once, like others
+  trusted_.emplace(name, address);
+  waits_.erase(name);  // wrong tries at other names still count
+  return {};
 }
 
 /// What is long ago is forgotten.

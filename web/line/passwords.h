@@ -1,11 +1,9 @@
 #pragma once
-#include <condition_variable>
 #include <deque>
+#include <future>
 #include <map>
-#include <mutex>
 #include <set>
 #include <string>
-#include <thread>
 #include <vector>
 
 #include "engine/engine.h"
@@ -13,11 +11,10 @@
 namespace web {
 
 /// Who may play under which name. The first one to use a name sets its password, which is kept with the world as what
-/// libsodium makes of it; that takes a tenth of a second on purpose, so a thread of its own does it.
+/// libsodium makes of it; that takes a tenth of a second on purpose, so another thread does it.
 class Passwords {
  public:
   explicit Passwords(engine::Server& server);
-  ~Passwords();
 
   struct Caller {
     int connection = 0;
@@ -40,15 +37,17 @@ class Passwords {
  private:
   struct Try {
     Caller caller;
-    std::string name, password, kept;
-    bool right = false;
+    std::string name, password;
+    std::string made;  // of the right one; "": the name is new
   };
   /// Wrong tries make the next ones wait.
   struct Wait {
     int wrong = 0;
     double until = 0;  // seconds
+    double busy = 0;   // until when an address has used up what it asked for
   };
-  void work();
+  std::string turn_away(Try& one);
+  std::string judge(const Try& one, const std::string& made);
   Wait wait_of(const std::string& whom) const;
   void delay(const std::string& whom, double longest);
 
@@ -58,11 +57,8 @@ class Passwords {
       std::make_shared<std::map<std::string, std::string>>();  // all who have ever played here, by small letters
   std::map<std::string, Wait> waits_;                          // by name, and by address
   std::set<std::pair<std::string, std::string>> trusted_;      // names and the addresses from which they have come in
-  std::mutex mutex_;                                           // for these four
-  std::condition_variable wake_;
-  std::deque<Try> asked_, answered_;
-  bool ends_ = false;
-  std::thread thread_;
+  std::deque<Try> asked_;
+  std::future<std::string> made_;  // of the first one's password
 };
 
 }  // namespace web
