@@ -24,6 +24,9 @@ void drop_wielded(Server& server, Player& player, int count);
 /// How far an item reaches, the hand's for those that don't say, and whether a node can be pointed at with it.
 double reach_of(const Content& content, const ItemStack& stack);
 bool points_at(const Content& content, const ItemStack& stack, ContentId id);
+/// Whether a player, or any, would be walled in by a full cube there.
+bool stands_in(const Player& player, Pos pos);
+bool is_anybody_in(const Server& server, Pos pos);
 /// Whether somebody is near enough to a node for its form and its inventories.
 bool is_near(const Content& content, Actor& who, Pos pos);
 

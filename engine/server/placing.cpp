@@ -1,5 +1,7 @@
+#include <algorithm>
 #include <cmath>
 
+#include "engine/server/clicks.h"
 #include "engine/server/item_calls.h"
 
 namespace engine {
@@ -11,13 +13,10 @@ bool is_facing(ParamType2 type) {
 }
 bool is_mounted(ParamType2 type) { return type == ParamType2::wallmounted || type == ParamType2::colorwallmounted; }
 
-/// Whether a player would be walled in by his own click.
+/// Players wall in neither themselves nor each other.
 bool is_in_the_way(Server& server, Actor* placer, const ItemDef& def, Pos pos) {
   const NodeTraits& traits = server.content.traits(server.content.id(def.name));
-  if (!placer || !placer->is_player() || !traits.walkable || !traits.full_cube) return false;
-  const Pos feet = round_pos(placer->pos());
-  const Pos head = round_pos(placer->pos() + Vec3{0, placer->ref().properties().collisionbox.y2, 0});
-  return pos.x == feet.x && pos.z == feet.z && pos.y >= feet.y && pos.y <= head.y;
+  return placer && placer->is_player() && traits.walkable && traits.full_cube && is_anybody_in(server, pos);
 }
 
 /// The cell into which a clicked node goes: the pointed one when it can be built over, else the one before it.
@@ -74,6 +73,15 @@ int lying_along(Actor* placer, const Pointed& pointed) {
 }
 
 }  // namespace
+
+bool stands_in(const Player& player, Pos pos) {
+  const Pos feet = round_pos(player.pos());
+  const Pos head = round_pos(player.pos() + Vec3{0, player.properties().collisionbox.y2, 0});
+  return pos.x == feet.x && pos.z == feet.z && pos.y >= feet.y && pos.y <= head.y;
+}
+bool is_anybody_in(const Server& server, Pos pos) {
+  return std::ranges::any_of(server.get_connected_players(), [&](const Player* one) { return stands_in(*one, pos); });
+}
 
 bool Server::node_placed(Pos pos, const Node& newnode, Actor* placer, const Node& oldnode, const ItemStack& stack,
                          const Pointed& pointed) {

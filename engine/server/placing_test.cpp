@@ -73,7 +73,7 @@ TEST_F(Placing, Param2FollowsThePointedFaceOrThePlacer) {
   EXPECT_EQ(place("test:trunk", kEast), "12");
 }
 
-TEST_F(Placing, NobodyWallsHimselfIn) {
+TEST_F(Placing, NobodyIsWalledIn) {
   const Pos ground{0, 0, 0}, feet = up(ground);
   ann->set_pos({0.2, 0.5, -0.2});
   ann.hold("test:stone 9");
@@ -82,6 +82,10 @@ TEST_F(Placing, NobodyWallsHimselfIn) {
   ann.right(up(feet) + kEast, kWest);
   EXPECT_EQ(world.node(feet) + world.node(up(feet)), "airair");
   EXPECT_EQ(ann->wielded_item().count(), 9);
+  TestPlayer bob = world.join("bob");
+  bob->set_pos({3, 0.5, 0});
+  ann.right({3, 0, 0});
+  EXPECT_EQ(world.node({3, 1, 0}), "air") << "nor does she wall in others";
   ann.hold("test:ladder");
   ann.right(ground);
   EXPECT_EQ(world.node(feet), "test:ladder") << "there is room for both";
