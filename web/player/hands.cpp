@@ -5,6 +5,7 @@
 #include "carts/carts.h"
 #include "default/default.h"
 #include "engine/objects/physics.h"
+#include "engine/server/clicks.h"
 #include "engine/server/dropped_item.h"
 #include "engine/world/boxes.h"
 #include "furnex/furnex.h"
@@ -17,6 +18,7 @@ namespace {
 constexpr double kRest = 0.15;    // between two nodes that one dig after the other
 constexpr double kPlace = 0.25;   // between two that one places
 constexpr double kGlance = 0.1;   // who stands still looks this often for what has changed before him
+constexpr double kInSight = 20;   // nodes: who aims at what is farther away only looks
 constexpr double kPickUp = 0.25;  // between two things that one picks up
 constexpr double kSilence = 1.2;  // whose page says nothing for so long stands still: he may not see where he goes
 constexpr double kLatest = 0.5;   // who sees the world later than that has to aim ahead
@@ -233,7 +235,9 @@ class Hands final : public Subject {
     if (placing_ == Placing::anothers) viewer.tell({{"notices", {kAnothers}}});
     if (placing_ == Placing::forbidden) viewer.tell({{"notices", {kProtected}}});
     if (placing_ == Placing::under_him) viewer.tell({{"notices", {"You stand where it would go."}}});
+    if (placing_ == Placing::under_another) viewer.tell({{"notices", {"Somebody stands where it would go."}}});
     if (placing_ == Placing::in_vain) viewer.tell({{"notices", {"It can't go there."}}});
+    if (placing_ == Placing::too_far) viewer.tell({{"notices", {"That's out of reach."}}});
     if (placing_ == Placing::by_left) viewer.tell({{"notices", {"The left button uses it."}}});
   }
   /// Whoever has placed a node and holds the button places the next, and he who jumps one under his feet.
@@ -249,15 +253,22 @@ class Hands final : public Subject {
     const bool is_locked = at.is_node() && answers && is_anothers(viewer, at.under);
     const bool is_forbidden = builds && viewer.server.hooks.is_protected(target, viewer.player.name());
     viewer.server.clients().right_click(viewer.player, at);
-    const Pos feet = round_pos(viewer.player.ref().pos());
     placing_ = at.is_node() && world.cell(target).id != stood ? Placing::done
                : is_locked                                    ? Placing::anothers
                : is_for_left                                  ? Placing::by_left
+               : is_too_far(viewer, at, held)                 ? Placing::too_far
                : !builds                                      ? Placing::nothing
                : is_forbidden                                 ? Placing::forbidden
-               : target == feet || target == up(feet)         ? Placing::under_him
+               : stands_in(viewer.player, target)             ? Placing::under_him
+               : is_anybody_in(viewer.server, target)         ? Placing::under_another
                                                               : Placing::in_vain;
     next_place_ = kPlace;
+  }
+  /// Whether he holds a node and aims at land that is near, but not near enough.
+  static bool is_too_far(const Viewer& viewer, const Pointed& at, const ItemDef* held) {
+    if (at.is_node() || at.is_object() || !held || !held->is_node() || held->on_secondary_use) return false;
+    const Vec3 eye = viewer.player.aim_pos();
+    return !viewer.server.cast_ray(eye, eye + viewer.player.look_dir() * kInSight, false).empty();
   }
   /// A finger means one or the other button: the left one for what lies about, and for things that know no other.
   void tap(const Viewer& viewer) {
@@ -333,7 +344,7 @@ class Hands final : public Subject {
   bool pending_ = false;  // that work has yet to begin
   bool digs_ = false;     // since he pressed the button
   /// A node, by the right button.
-  enum class Placing { nothing, done, under_him, in_vain, anothers, forbidden, by_left };
+  enum class Placing { nothing, done, under_him, under_another, in_vain, too_far, anothers, forbidden, by_left };
   Placing placing_ = Placing::nothing;
   double rest_ = 0, next_place_ = 0, glance_ = 0, next_way_ = 0;  // seconds left
   std::vector<Box> boxes_;

@@ -126,7 +126,17 @@ TEST_F(HandsTest, WhatCantBeDoneIsSaid) {
     say({{"yaw", 0}, {"pitch", -1.55}, {click, true}});
     EXPECT_EQ(news["notices"], (json{"You stand where it would go."})) << click;
   }
-  say({{"right", false}, {"pitch", -0.7}});
+  const TestPlayer bob = world.join("bob");
+  bob->set_pos({0.4, 0.5, 2.2});
+  say({{"yaw", 0}, {"pitch", -0.7}, {"tap", true}});
+  EXPECT_EQ(news["notices"], (json{"Somebody stands where it would go."}));
+  bob->set_pos({9, 0.5, 9});
+  say({{"yaw", 0}, {"pitch", -0.2}, {"tap", true}});
+  EXPECT_EQ(news["notices"], (json{"That's out of reach."}));
+  news.clear();
+  say({{"yaw", 0}, {"pitch", 0.2}, {"tap", true}});
+  EXPECT_FALSE(news.contains("notices")) << "the sky";
+  say({{"right", false}, {"yaw", 0}, {"pitch", -0.7}});
   say({{"left", true}});
   EXPECT_EQ(news["notices"], (json{"That takes another tool."})) << "stone, with a lump of dirt";
   news.clear();
