@@ -320,10 +320,12 @@ TEST_F(HandsTest, NonsenseIsPassedOver) {
 TEST_F(HandsTest, TheDeadAreToldWhyAndBeginAgain) {
   wait(0.1);
   EXPECT_EQ(news["dead"], false);
+  ann.hold("test:dirt 9");
+  world->on_death([](Player& player, const HealthReason&) { player.inventory()->set_stack("main", 1, {}); });
   ann->set_pos({0, 40.5, 0});
   wait(5);
   EXPECT_EQ(news["hp"], 0);
-  EXPECT_EQ(news["dead"], "You fell to your death");
+  EXPECT_EQ(news["dead"], "You fell to your death. Your things lie where you died, at 0,1,0.");
   say({{"respawn", true}});
   wait(0.1);
   EXPECT_EQ(news["dead"], false);
