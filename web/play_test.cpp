@@ -246,7 +246,12 @@ TEST_F(StoryTest, WhatOneTypesStaysUntilTheGameHasTakenIt) {
     return sees(browser, "document.querySelector('#form .line')?.textContent === '" + std::to_string(shown) + "'") &&
            browser.look("document.querySelector('#form input').value") == text;
   };
+  browser.key("KeyT", true), browser.key("KeyT", false);
   show();
+  int steps = 0;
+  until([&] { return ++steps > 5; });
+  EXPECT_EQ(browser.look("document.activeElement.ariaLabel"), "Chat") << "the form waits";
+  browser.key("Escape", true), browser.key("Escape", false);
   ASSERT_TRUE(sees_text(""));
   browser.look("document.querySelector('#form input').setRangeText('bob')");
   browser.look("document.querySelector('#form input').dispatchEvent(new Event('input'))");

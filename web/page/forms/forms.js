@@ -1,6 +1,6 @@
 // The form that is open: it comes and goes with the game's word, fits the window, and is answered here.
 import { Drawing } from './drawing.js'
-import { bind, byTouch, occupy, release } from '../hands/hands.js'
+import { bind, byTouch, occupy, release, whenFree } from '../hands/hands.js'
 import { on, say } from '../line.js'
 import { carries, layDown, showSlots, toss } from './slots.js'
 import { hideTip } from './tips.js'
@@ -17,7 +17,7 @@ cross.id = 'shut', cross.textContent = '×', cross.ariaLabel = 'Close'
 back.append(paper, cross)
 document.body.append(back)
 
-let open = null, drawing = null, unit = 48
+let told = null, open = null, drawing = null, unit = 48
 let bag = null, inBag = null  // the inventory's drawing, which opens at once when it is known, and what was told of it
 
 const fit = () => {
@@ -105,9 +105,14 @@ const shut = () => {
   document.body.classList.remove('reads')
   release('form')
 }
-on('form', told => {
-  if (!told) return shut()
-  if (told.name === '') told = inBag = told.again ? { ...inBag, drawn: told.drawn } : told
+on('form', now => {
+  if (now?.name === '') now = inBag = now.again ? { ...inBag, drawn: now.drawn } : now
+  told = now
+  if (!told) shut()
+  else open ? show() : whenFree(show)
+})
+const show = () => {
+  if (!told) return  // it's gone again
   const isNew = open?.name !== told.name
   if (isNew) forget(), drawing = told.name === '' ? bag : null, layDown()
   const restore = remember(), fields = new Set([...paper.querySelectorAll('[name]')].map(field => field.name))
@@ -127,7 +132,7 @@ on('form', told => {
   const field = wants(drawing.focus)
   if (byTouch ? !isNew && drawing.focus?.force && field && !fields.has(field.name) && away(field, finger) < FINGER : isNew || drawing.focus?.force) focus(field)
   if (early && typesIn(document.activeElement)) spill()
-})
+}
 
 const close = () => { if (open) say({ form: open.name, close: true }) }
 cross.addEventListener('click', close)

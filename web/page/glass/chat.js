@@ -43,6 +43,7 @@ input.addEventListener('keydown', e => {
     at = Math.max(0, Math.min(said.length, at + step))
     input.value = said[at] ?? ''
   } else if (key === 'Enter') {
+    e.preventDefault()  // it isn't for what opens now
     const line = input.value.trim()
     if (line) say({ chat: line }), said.push(line)
     input.value = '', close()

@@ -4,7 +4,7 @@ import './huds.js'
 import './map.js'
 import '../sound/sound.js'
 import '../hands/touch.js'
-import { bind, byTouch, catchMouse, isFree, keys, occupy, press, release } from '../hands/hands.js'
+import { bind, byTouch, catchMouse, isFree, keys, occupy, press, release, whenFree } from '../hands/hands.js'
 import { on, say } from '../line.js'
 import { me } from '../me.js'
 import { fill, showStack } from '../text.js'
@@ -81,14 +81,21 @@ on('what', what => {
 
 // ---- Death
 
+let dead = false
 on('dead', words => {
-  const dead = words !== false
-  if (dead === !$('dead').hidden) return
-  $('dead').hidden = !dead
+  dead = words !== false
   $('dead').querySelector('p').textContent = words || ''
-  dead ? (hideKeys(), occupy('death'), $('dead').querySelector('button').focus()) : release('death')
+  if (dead) hideKeys(), whenFree(die)
+  else $('dead').hidden = true, release('death')
 })
+const die = () => {
+  if (!dead || !$('dead').hidden) return
+  $('dead').hidden = false
+  occupy('death')
+  $('dead').querySelector('button').focus()
+}
 $('dead').querySelector('button').addEventListener('click', () => say({ respawn: true }))
+$('dead').addEventListener('keydown', e => { if (e.repeat) e.preventDefault() })  // a key that was held for something else
 
 // ---- The keys, whenever the mouse is let go; on a phone, what fingers do
 

@@ -8,7 +8,7 @@ const walking = {
   KeyW: 'w', KeyS: 's', KeyA: 'a', KeyD: 'd', Space: 'j', ShiftLeft: 'n', ShiftRight: 'n', KeyE: 'e', KeyZ: 'z'
 }
 const turning = { ArrowLeft: [1, 0], ArrowRight: [-1, 0], ArrowUp: [0, 1], ArrowDown: [0, -1] }
-const turns = new Set(), bound = new Map(), busy = new Map()
+const turns = new Set(), bound = new Map(), busy = new Map(), due = []
 export const byTouch = matchMedia('(pointer: coarse)').matches
 
 /// A key that does one thing each time; `what` stands in the list of keys.
@@ -40,8 +40,14 @@ export const occupy = (name, end) => {
   busy.set(name, end), letGo()
   document.exitPointerLock?.()
 }
-export const release = name => { if (busy.delete(name) && !busy.size) catchMouse() }
+export const release = name => {
+  if (!busy.delete(name)) return
+  while (isFree() && due.length) due.shift()()
+  if (isFree()) catchMouse()
+}
 export const isFree = () => !busy.size
+/// What the game opens waits until whoever writes or reads has done with it.
+export const whenFree = open => { isFree() ? open() : due.push(open) }
 /// What was opened last comes to its end, if it has one.
 export const endLast = () => { const end = [...busy.values()].at(-1); end?.(); return !!end }
 export const catchMouse = () => { if (!byTouch && !document.pointerLockElement) view.requestPointerLock?.()?.catch?.(() => {}) }
