@@ -202,6 +202,11 @@ TEST_F(StoryTest, FingersPlayAsWell) {
 
   browser.flick({{280, 500}, {280, 400}, {280, 300}});  // the land follows the finger
   EXPECT_TRUE(until([&] { return std::abs(player().look_pitch) > 1; })) << "all of it: the rest would turn him later";
+  browser.look(
+      "game.me.pitch = 0; for (const [kind, y] of [['down', 500], ['up', 300]]) document.getElementById('view')"
+      ".dispatchEvent(new PointerEvent('pointer' + kind, { pointerType: 'touch', clientX: 280, clientY: y, bubbles: "
+      "true }))");
+  EXPECT_GT(browser.look("game.me.pitch"), 1) << "a busy browser leaves out what is between";
   browser.look("game.me.pitch = -1");
   ASSERT_TRUE(until([&] { return player().look_pitch == -1 && server.pointed_by(player()).is_node(); }));
 

@@ -61,7 +61,7 @@ view.addEventListener('pointerdown', e => {
     finger = { id, x, y, since: e.timeStamp, waits: setTimeout(work, HOLD) }
   }
 })
-addEventListener('pointermove', e => {
+const move = e => {
   const { pointerId: id, clientX: x, clientY: y } = e
   if (thumb?.id === id) return walk(x, y)
   if (finger?.id !== id) return
@@ -72,7 +72,8 @@ addEventListener('pointermove', e => {
   if (finger.drags) turn((finger.x - x) * 0.0055, (finger.y - y) * 0.0055)
   finger.x = x, finger.y = y
   if (finger.works) point([x, y])
-})
+}
+addEventListener('pointermove', move)
 const tap = ({ x, y }) => {
   point([x, y])
   say({ tap: true })
@@ -80,6 +81,7 @@ const tap = ({ x, y }) => {
 }
 const lift = e => {
   const lifted = e.type === 'pointerup'
+  if (lifted) move(e)  // a busy browser tells only here how far it went
   if (thumb?.id === e.pointerId) {
     if (lifted && !thumb.walks && e.timeStamp - thumb.since < HOLD) tap(thumb)
     stand()
