@@ -38,6 +38,7 @@ void Animal::step_func(double step, const MoveResult&) {
   if (has_head) follow_with_head();
   if (!lassod_to.empty()) update_lasso_effects();
   if (timer(8)) random_sound();
+  if (touching_ground && !rider) make_room();
   animal_step(step);
 }
 

@@ -120,6 +120,10 @@ class Animal : public velmora::Mob {
   /// Whom it would attack, and how much it wants to.
   double get_attack_score();
 
+  // Room to stand: steering.cpp
+  double reach() const { return std::max(width, head_data.pivot_h); }  // from its middle to its head
+  void make_room();
+
   // Ropes: lasso.cpp
   void initialize_lasso();
   void update_lasso_effects();
@@ -136,10 +140,13 @@ class Animal : public velmora::Mob {
 
  private:
   void show_look();
+  engine::Vec3 way_out();
   engine::ObjectRef watched_;  // by its head
   double head_yaw_ = 0, head_pitch_ = 0;
   engine::ObjectRef rope_, knot_;
   bool post_seen_ = false;
+  engine::Vec3 aside_;
+  int look_beside_ = 0;  // steps until it looks again
 };
 
 /// A young one of the kind; none when there is no room for objects there.

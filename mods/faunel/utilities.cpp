@@ -17,10 +17,17 @@ Vec3 away_from(const Animal& self, Vec3 pos) { return self.stand_pos + normalize
 
 /// The middle of its herd, or where it stands.
 Vec3 herd_center(const Animal& self) {
+  const double range = std::max(8.0, self.tracking_range);
+  const Vec3 pos = self.object.pos(), reach{range, range, range};
   Vec3 sum;
-  const auto herd = velmora::get_nearby_objects(self, std::string(self.object.entity_name()));
-  for (const ObjectRef& other : herd) sum += other.pos();
-  return herd.empty() ? self.stand_pos : sum / double(herd.size());
+  int count = 0;
+  self.server->objects.visit(pos - reach, pos + reach, [&](Object& other) {
+    if (other.removed || !other.entity || other.entity.get() == &self || &other.def() != self.def) return;
+    if (distance(other.pos, pos) > range || !static_cast<const Animal&>(*other.entity).is_alive()) return;
+    sum += other.pos;
+    ++count;
+  });
+  return count == 0 ? self.stand_pos : sum / count;
 }
 
 }  // namespace
@@ -134,7 +141,8 @@ void swim_seek_land(Animal& self) {
 void follow_player(Animal& self, ObjectRef player) {
   self.set_utility([&self, player, comes = false]() mutable {
     if (!player) return true;
-    const double gap = std::max(self.width, self.head_data.pivot_h) + 1.5;  // or its head is in his face
+    // So that its head isn't in his face; the others may push it back a bit.
+    const double gap = self.reach() + (comes ? 1.5 : 2.5);
     const bool is_far = distance(self.object.pos(), player.pos()) > gap;
     if (self.has_action() && (is_far || !comes)) return false;
     comes = is_far;
