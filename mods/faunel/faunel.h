@@ -47,6 +47,7 @@ class Animal : public velmora::Mob {
   bool catch_with_lasso = false, catch_with_net = true;
   bool assist_owner = false;  // minds whom its owner strikes
   bool attacks_players = false, uses_boids = false, idle_in_water = false;
+  bool needs_sky = false;             // flies out of caves
   bool tames = false, breeds = true;  // what the fifth meal does
   engine::Names attack_list;
   std::span<const Turf> consumable_nodes;  // what it grazes
@@ -115,6 +116,8 @@ class Animal : public velmora::Mob {
   bool eat_crop(engine::Pos pos);
   bool eat_turf(engine::Pos pos);
   std::optional<engine::Vec3> find_collision(engine::Vec3 dir) const;
+  /// In a cave or a pit: no daylight, rock above or on most sides.
+  bool is_underground() const;
   void random_drop_item(std::string_view item, int chance);
   void mount(engine::Player& player, std::optional<engine::Vec3> seat = {}, engine::Vec3 rotation = {});
   /// Whom it would attack, and how much it wants to.

@@ -133,6 +133,7 @@ const velmora::Utility kOwlLife[] = {{wants_to_fly, fly_wander, 0.25},
 struct Owl final : Roosting {
   Owl() : Roosting("faunel_owl.b3d", 10, 0.15, 0.3) {
     damage = 2, speed = 5, tracking_range = 16;
+    needs_sky = true;
     textures = kOwls, animations = kOwlMoves, drops = kOwlDrops, utilities = kOwlLife;
     follow = "faunel:rat_raw";
   }
@@ -168,7 +169,7 @@ extern const velmora::Utility kBirdLife[3];
 struct SongBird final : Flier {
   SongBird() : Flier("faunel_bird.b3d", 2, 0.2, 0.4) {
     speed = 4, tracking_range = 8, despawn_after = 200, max_boids = 6;
-    uses_boids = true;
+    uses_boids = needs_sky = true;
     textures = kBirds, animations = kBirdMoves, sounds = kSongs, drops = kBirdDrops, utilities = kBirdLife;
   }
   bool is_landed = saved(is_landed, "is_landed");
@@ -191,7 +192,7 @@ struct SongBird final : Flier {
 };
 
 Bid bird_wants_to_fly(SongBird& self) {
-  if (self.is_landed && velmora::get_nearby_player(self)) self.is_landed = false;
+  if (self.is_landed && (velmora::get_nearby_player(self) || self.is_underground())) self.is_landed = false;
   return !self.is_landed || self.in_liquid ? Bid{0.2, fly_wander} : Bid();
 }
 Bid bird_wants_to_land(SongBird& self) {

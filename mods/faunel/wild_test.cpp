@@ -330,6 +330,14 @@ TEST_F(WildTest, FliersLeaveTheWaterByAir) {
   }
 }
 
+TEST_F(WildTest, SongBirdsComeOutOfCaves) {
+  fill({-6, -9, -2}, {6, -6, 2}, "air");
+  fill({5, -5, -1}, {6, 0, 1}, "air");
+  const Animal& bird = add("faunel:song_bird", {-5, -9, 0});
+  world.wait(100);
+  EXPECT_GT(bird.object.pos().y, 0);
+}
+
 TEST_F(WildTest, DartFrogsArePoisonous) {
   Animal& frog = add("faunel:frog", {2, 0.5, 0});
   frog.set_mesh(3);
