@@ -125,7 +125,13 @@ void Animal::feel_time() {
 }
 
 void Animal::random_sound() {
-  if (server->random.chance(4)) play_sound("random");
+  if (server->random.chance(4) && has_turn(4, 12)) play_sound("random");
+}
+
+/// However many are around, one hears them as often as so many.
+bool Animal::has_turn(int voices, double around) {
+  const size_t others = velmora::get_nearby_objects(*this, std::string(object.entity_name()), around).size();
+  return server->random.chance(1 + int(others) / voices);
 }
 
 void Animal::protect_from_despawn() {

@@ -94,6 +94,7 @@ class Animal : public velmora::Mob {
   void feel_time();  // cooldowns
   void do_growth(double interval);
   void random_sound();
+  bool has_turn(int voices, double around);  // to call
   bool feed(engine::Player& clicker);
   void add_trust(const std::string& player, int amount = 1);
   int trust_in(const std::string& player) const;

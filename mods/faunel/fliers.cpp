@@ -182,7 +182,7 @@ struct SongBird final : Flier {
   void animal_step(double step) override {
     Flier::animal_step(step);
     speed = is_landed && touching_ground ? 3 : 4;
-    if (timer(1) && timer(double(server->random(6, 12))) && server->packages.get<Faunel>().is_day)
+    if (timer(1) && timer(double(server->random(6, 12))) && server->packages.get<Faunel>().is_day && has_turn(2, 63))
       play_sound(kSongs[std::clamp(texture_no, 1, 3) - 1].name);
   }
   void on_rightclick(Actor& clicker) override {
