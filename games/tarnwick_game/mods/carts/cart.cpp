@@ -4,6 +4,7 @@
 
 #include "default/default.h"
 #include "engine/server/dropped_item.h"
+#include "engine/world/boxes.h"
 
 namespace carts {
 
@@ -19,11 +20,19 @@ Cart::Cart() {
 
 Carts& Cart::carts() const { return server->packages.get<Carts>(); }
 
-void Cart::on_activate(const std::string&, double) {
+void Cart::on_activate(const std::string& staticdata, double) {
   object.set_armor_groups("immortal=1");
+  World& world = server->world;
   const Pos here = round_pos(object.pos());
-  if (is_rail(server->world, here, {})) old_pos = here;  // where a blast can't throw it off
-  old_dir = velocity_to_dir(old_dir);                    // whatever was stored
+  old_dir = velocity_to_dir(old_dir);  // whatever was stored
+  if (!is_rail(world, here, {})) return;
+  old_pos = here;  // where a blast can't throw it off
+  if (const Pos climb = climb_of(world, here, *world.def(here)); climb != Pos{}) {
+    turn_to(up(climb));
+  } else if (staticdata.empty()) {
+    const Pos way = get_rail_direction(world, here, old_dir, {}, {}, {}).dir;
+    turn_to({way.x, 0, way.z});
+  }
 }
 
 void Cart::on_deactivate(bool) {

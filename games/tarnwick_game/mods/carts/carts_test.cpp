@@ -151,6 +151,18 @@ TEST_F(CartsTest, ItNeverLeavesTheRail) {
   }
 }
 
+TEST_F(CartsTest, ItStandsAsItsRailLies) {
+  lay({"###"});
+  world.put({3, 1, 0}, "default:stone");
+  world.put({3, 2, 0}, "carts:rail");
+  const double east = dir_yaw({1, 0, 0});
+  for (const auto& [x, climbs] : {std::pair{1, false}, {2, true}}) {
+    const ObjectRef cart = world->objects.add_entity(Pos{x, 1, 0}, "carts:cart");
+    EXPECT_NEAR(std::remainder(cart.yaw() - east, 2 * std::numbers::pi), 0, 1e-6);
+    EXPECT_EQ(carts::slope_of(*cart.record()) > 0, climbs);
+  }
+}
+
 TEST_F(CartsTest, RollingBackItRestsAtTheFoot) {
   struct Case {
     std::vector<int> heights;
