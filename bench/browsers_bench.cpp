@@ -64,6 +64,8 @@ class Browsers {
     switch (++one.turn % 20) {
       case 1:
         return one.line.say(R"({"keys":"wj"})");
+      case 2:
+        return one.line.say(R"({"near":20,"far":480})");
       case 9:
         return one.line.say(R"({"inventory":true})");
       case 11:

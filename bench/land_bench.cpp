@@ -1,7 +1,7 @@
 #include <benchmark/benchmark.h>
 
 #include "bench/game.h"
-#include "web/land/land.h"
+#include "web/land/horizon.h"
 
 using namespace engine;
 
@@ -75,5 +75,35 @@ void look_at_still_land(benchmark::State& state) {
   state.counters["blocks"] = double(server->world.blocks().size());
 }
 BENCHMARK(look_at_still_land)->Unit(benchmark::kMicrosecond);
+
+/// Somebody comes to a new place: how long until all far land around it is there, and what his page is sent of it.
+void see_afar(benchmark::State& state) {
+  const auto server = open_game(memory_database(), "terrain", {}, 7);
+  const web::Painter painter;
+  web::Pictures pictures(painter);
+  web::Land land(server->world, pictures);
+  size_t squares = 0, bytes = 0;
+  for (auto _ : state) {
+    web::Horizon horizon(server->world, land, painter);
+    squares = bytes = 0;
+    std::vector<Pos> waits;
+    for (int z = -480; z <= 480; z += web::kSquareSide)
+      for (int x = -480; x <= 480; x += web::kSquareSide)
+        if (std::hypot(x, z) < 520) waits.push_back(web::Horizon::square_of({x, 0, z}));
+    std::ranges::sort(waits, {}, [](Pos at) { return std::hypot(at.x, at.z); });
+    while (!waits.empty()) {
+      horizon.look();
+      std::erase_if(waits, [&](Pos at) {
+        const auto* const seen = horizon.see(at);
+        if (seen) ++squares, bytes += seen->forms[std::hypot(at.x, at.z) >= 240]->size();
+        return seen != nullptr;
+      });
+      std::this_thread::sleep_for(std::chrono::milliseconds(5));
+    }
+  }
+  state.counters["squares"] = double(squares);
+  state.counters["kilobytes"] = double(bytes) / 1e3;
+}
+BENCHMARK(see_afar)->Unit(benchmark::kMillisecond)->Iterations(1)->UseRealTime();
 
 }  // namespace
