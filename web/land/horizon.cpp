@@ -5,55 +5,43 @@
 #include <algorithm>
 #include <cmath>
 
-#include "engine/base/text.h"
-#include "engine/world/block_codec.h"
-#include "web/paint/palette.h"
+#include "web/land/hanging.h"
 #include "web/subject.h"
 
 namespace web {
 namespace {
 
-constexpr int kSide = Horizon::kSide, kBlocks = kSide / kBlock;
-constexpr int kOrigin = -32;                // where squares begin, as chunks of land mostly do
-constexpr int kLowest = -2, kHighest = 15;  // blocks in which a surface can be
-constexpr int kFine = 2, kCoarse = 4;       // nodes a cell
-constexpr int kDeep = 5;                    // nodes below the surface a cliff shows other stuff
+constexpr int kSide = kSquareSide;
+constexpr int kOrigin = -32;  // where squares begin, as chunks of land mostly do
+constexpr int kDeep = 5;      // nodes below the surface a cliff shows other stuff
 
-constexpr size_t kAhead = 10;  // squares that wait to be made: whoever looks asks for the nearest first
+/// How exactly a square is told.
+struct Detail {
+  int step;       // nodes a cell
+  size_t faces;   // of what hangs in the air, at most
+  bool has_tops;  // of these
+};
+constexpr Detail kDetails[Horizon::kForms] = {{2, 9000, true}, {4, 1200, true}, {4, 64, false}};
+
+constexpr size_t kAhead = 40;  // squares that wait to be made: whoever looks asks for the nearest first
 constexpr double kAgain = 60;  // seconds until one is made anew where land has changed
 constexpr double kTidy = 10, kUnseen = 300;
 constexpr std::chrono::seconds kRest(3);  // after which the memory is given back that generating has taken
 constexpr size_t kMany = 10;              // squares for which that is worth it
 
-/// A packet begins with its square, the cells along its edge and how many kinds of them there are. None: it is gone.
-std::string begin_packet(Pos square, int cells = 0, size_t kinds = 0) {
-  const int32_t head[] = {int32_t(Packet::horizon), square.x, square.z, cells, int32_t(kinds)};
+/// A packet begins with its square, the cells along its edge, how many kinds of them there are, and whether there are
+/// trees. That alone: there is nothing.
+std::string begin_packet(Pos square, int cells = 0, size_t kinds = 0, bool has_trees = false) {
+  const int32_t head[] = {int32_t(Packet::horizon), square.x, square.y, square.z,
+                          cells | int32_t(kinds) << 8 | has_trees << 16};
   return {reinterpret_cast<const char*>(head), sizeof head};
 }
-
-Colour mean(const Picture& picture) {
-  int r = 0, g = 0, b = 0, a = 1;
-  for (size_t i = 0; i + 3 < picture.points.size(); i += 4) {
-    const uint8_t* const p = &picture.points[i];
-    r += p[0] * p[3], g += p[1] * p[3], b += p[2] * p[3], a += p[3];
-  }
-  return {r / a, g / a, b / a};
-}
-
-/// What is to be seen of a node from far away.
-struct Looks {
-  bool known = false, seen = false;
-  bool flows = false;
-  bool is_thin = false;    // a layer, whose sides nobody sees
-  bool is_leafy = false;   // light goes through
-  bool is_ground = false;  // what trees and houses stand on
-  Colour top, side;
-};
+const size_t kHead = begin_packet({}).size();
 
 struct Column {
-  int height = -1, ground = -1;     // of the uppermost node, and of the ground below a tree; −1: there is none
-  std::array<ContentId, 3> kind{};  // the uppermost node, the one that shows its side, and what lies below
-  bool is_done = false;
+  static constexpr int kNone = -kSquareBelow - 1;
+  int height = kNone, ground = kNone;  // of the uppermost node, and of the ground below a tree
+  std::array<ContentId, 3> kind{};     // the uppermost node, the one that shows its side, and what lies below
   bool operator==(const Column&) const = default;
 };
 using Surface = std::vector<Column>;  // of a square, x fastest
@@ -64,83 +52,47 @@ using Surface = std::vector<Column>;  // of a square, x fastest
 class Horizon::Maker {
  public:
   Maker(const World& world, const Painter& painter, const std::atomic<bool>& stopping)
-      : world_(world), painter_(painter), stopping_(stopping) {}
+      : nodes_(world, painter), stopping_(stopping) {}
 
   Made make(const Job& job) {
-    Surface surface(size_t(kSide * kSide));
-    const Pos first = block_of(job.square);
-    for (int y = kHighest; y >= kLowest; --y)
-      for (int z = 0; z < kBlocks; ++z)
-        for (int x = 0; x < kBlocks && !stopping_; ++x) take_in(surface, job, {first.x + x, y, first.z + z});
-    chunk_.reset();
+    nodes_.bring(job.square, job.loaded, job.generator.get(), stopping_);
+    const bool has_ground = job.square.y == 0;
+    Surface surface;
+    std::vector<int> tops;
+    int lowest = has_ground ? kSquareHigh : 0;  // nobody sees deeper from beside
+    for (int at = 0; at < kSide * kSide; ++at) {
+      const Column& column = surface.emplace_back(look_down(at, kSquareHigh - 1));
+      tops.push_back(column.height + kSquareBelow), lowest = std::min(lowest, column.ground + kSquareBelow);
+    }
+    const bool hangs = hanging_.find(tops, std::max(0, lowest), has_ground);
+    for (size_t at = 0; hangs && at < surface.size(); ++at)
+      if (const auto below = hanging_.below(at)) surface[at] = look_down(int(at), *below);
     bury(surface);
-    return {job.square, packed(surface, job.square, kFine), packed(surface, job.square, kCoarse)};
+    Made made{job.square, {}};
+    for (size_t i = hangs ? job.form : 0; i < made.forms.size() && (i < 2 || !has_ground); ++i)
+      made.forms[i] = packed(surface, job.square, kDetails[i], hangs);
+    return made;
   }
 
  private:
-  const Looks& looks(ContentId id) {
-    if (id >= looks_.size()) looks_.resize(size_t(id) + 1);
-    Looks& looks = looks_[id];
-    if (std::exchange(looks.known, true) || id == kAir || id == kIgnore) return looks;
-    const ItemDef& def = world_.content.node(id);
-    const NodeTraits& traits = world_.content.traits(id);
-    const auto& tiles = def.is_liquid() && !def.special_tiles.empty() ? def.special_tiles : def.tiles;
-    looks.flows = def.is_liquid(), looks.seen = (def.walkable || looks.flows) && def.drawtype != DrawType::airlike;
-    looks.is_thin = !traits.full_cube && !looks.flows;
-    looks.is_leafy = traits.full_cube && traits.light && !looks.flows;
-    looks.is_ground = looks.flows || (traits.full_cube && traits.ground_content && !traits.light);
-    const auto colour = [&](size_t side) {
-      const Tile tile = tiles.empty() ? Tile() : tiles[std::min(side, tiles.size() - 1)];
-      const auto& over = def.overlay_tiles;
-      const std::string overlay = over.empty() ? "" : over[std::min(side, over.size() - 1)].name;
-      const Colour c = mean(painter_.paint(overlay.empty() ? tile.name : tile.name + "^(" + overlay + ")"));
-      const Colour tint(parse_color(tile.color).value_or(0xffffff));
-      return Colour(c.r * tint.r / 255, c.g * tint.g / 255, c.b * tint.b / 255);
-    };
-    if (looks.seen) looks.top = colour(0), looks.side = colour(2);
-    return looks;
+  /// What one sees of a column from above, or from some height on.
+  Column look_down(int at, int from) {
+    Column column;
+    nodes_.go_down(at % kSide, at / kSide, from, 0, [&](int y, ContentId id) {
+      const FarLooks& here = nodes_.looks(id);
+      const int height = y - kSquareBelow;
+      if (column.height == Column::kNone) column.height = height, column.kind = {id, id, id};
+      // Snow on a tree is part of the tree, even where it lies as high as a node.
+      if (height == column.height - 1 && (looks(column.kind[0]).is_thin || here.is_leafy))
+        column.kind[1] = id, column.ground = Column::kNone;
+      const bool is_deep = height <= column.height - kDeep;
+      if (looks(column.kind[1]).is_leafy ? column.ground == Column::kNone : !is_deep) column.kind[2] = id;
+      if (column.ground == Column::kNone && here.is_ground) column.ground = height;
+      return looks(column.kind[0]).flows || (column.ground != Column::kNone && is_deep);
+    });
+    return column;
   }
-
-  /// The next block below those that were taken in before.
-  void take_in(Surface& surface, const Job& job, Pos block) {
-    const Pos min = block_min(block), from = min - job.square;
-    const auto look = [&](const BlockCells& cells) {
-      if (!cells.are_open_air()) look_down(surface, from, cells.begin(), kBlock, kBlock * kBlock);
-    };
-    if (const auto loaded = job.loaded.find(block); loaded != job.loaded.end()) return look(loaded->second);
-    Pos low, high;
-    if (job.generator) job.generator->chunk_bounds(min, low, high);
-    if (!chunk_ || chunk_->min != low) {  // else none of that chunk is stored
-      if (const auto record = world_.storage ? world_.storage->get(Store::blocks, block_key(block)) : std::nullopt)
-        return look(decode_cells(*record, world_.content));
-      if (!job.generator) return;
-      chunk_ = job.generator->look(min);
-    }
-    if (chunk_->cells.empty()) return;
-    const Pos in = min - low;
-    const int row = high.x - low.x + 1, slice = row * (high.y - low.y + 1);
-    look_down(surface, from, &chunk_->cells[size_t(in.x + in.y * row + in.z * slice)], row, slice);
-  }
-  void look_down(Surface& surface, Pos from, const Cell* cells, int row, int slice) {
-    for (int z = 0; z < kBlock; ++z)
-      for (int x = 0; x < kBlock; ++x) {
-        Column& column = surface[size_t(from.x + x + kSide * (from.z + z))];
-        for (int y = kBlock - 1; y >= 0 && !column.is_done; --y) {
-          const ContentId id = cells[x + y * row + z * slice].id;
-          const Looks& here = looks(id);
-          if (!here.seen) continue;
-          const int height = from.y + y;
-          if (column.height < 0) column.height = height, column.kind = {id, id, id};
-          // Snow on a tree is part of the tree, even where it lies as high as a node.
-          if (height == column.height - 1 && (looks(column.kind[0]).is_thin || here.is_leafy))
-            column.kind[1] = id, column.ground = -1;
-          const bool is_deep = height <= column.height - kDeep;
-          if (looks(column.kind[1]).is_leafy ? column.ground < 0 : !is_deep) column.kind[2] = id;
-          if (column.ground < 0 && looks(id).is_ground) column.ground = height;
-          column.is_done = looks(column.kind[0]).flows || (column.ground >= 0 && is_deep);
-        }
-      }
-  }
+  const FarLooks& looks(ContentId id) { return nodes_.looks(id); }
 
   /// What lies below the surface is told only where a cliff shows it: nobody finds hidden cellars from afar.
   void bury(Surface& surface) {
@@ -156,14 +108,16 @@ class Horizon::Maker {
     }
   }
 
-  /// The colours of each kind of cell: from above, from the side, and below. Then for all cells how high they are, how
-  /// much of that is a tree, and their kinds.
-  std::string packed(const Surface& surface, Pos square, int step) {
-    if (std::ranges::all_of(surface, [&](const Column& c) { return c == surface[0]; })) step = kBlock;
-    std::vector<std::array<ContentId, 3>> kinds;
+  /// The colours of each kind of cell: from above, from the side, and below. Then for all cells how high they are,
+  /// their kinds, and where there are trees, how much of the height these are. Then what hangs in the air.
+  std::string packed(const Surface& surface, Pos square, const Detail& detail, bool hangs) {
+    const bool is_even = std::ranges::all_of(surface, [&](const Column& c) { return c == surface[0]; });
+    const bool has_ground = !is_even || surface[0] != Column();
+    const int step = is_even ? kBlock : detail.step;
+    FarColours colours(nodes_);
     std::string heights, trees, numbers;
     std::vector<const Column*> in(size_t(step * step));
-    for (int z = 0; z < kSide; z += step)
+    for (int z = 0; has_ground && z < kSide; z += step)
       for (int x = 0; x < kSide; x += step) {
         int ground = 0;
         for (int i = 0; i < step * step; ++i) {
@@ -178,27 +132,26 @@ class Horizon::Maker {
         std::nth_element(begin, middle, end, [](auto* a, auto* b) { return a->height < b->height; });
         const Column& column = **middle;
         int height = column.height + 1;
-        if (step == kCoarse && !looks(column.kind[0]).flows) height = (height + 1) & ~1;  // fewer steps to draw
-        heights += char(std::clamp(height, 0, 255));
+        if (step == kDetails[1].step && !looks(column.kind[0]).flows)
+          height = (height + 1) & ~1;  // fewer steps to draw
+        heights += char(std::clamp(height, column == Column() ? 0 : 1, 255));
         trees += char(is_tree ? std::clamp(height - ground / (step * step), 1, 255) : 0);
-        auto kind = std::find(kinds.begin(), kinds.end(), column.kind);
-        if (kind == kinds.end() && kinds.size() < 255) kind = kinds.insert(kind, column.kind);
-        numbers += char(std::min<ptrdiff_t>(kind - kinds.begin(), 254));
+        numbers += char(colours.number(column.kind));
       }
-    std::string message = begin_packet(square, kSide / step, kinds.size());
-    for (const auto& [top, side, below] : kinds) {
-      const double snow = top == side ? 0 : looks(side).is_leafy ? 0.25 : 0.4;  // or whatever covers the side
-      for (const Colour c : {looks(top).top, mix(looks(side).side, looks(top).top, snow), looks(below).side})
-        message += {char(c.r), char(c.g), char(c.b), char(looks(top).flows)};
-    }
-    return message + heights + trees + numbers;
+    std::vector<int32_t> faces;
+    if (hangs) faces = hanging_.faces(detail.faces, detail.has_tops, colours);
+    if (colours.all().empty()) return begin_packet(square);
+    const bool has_trees = trees.find_first_not_of('\0') != trees.npos;
+    std::string message = begin_packet(square, has_ground ? kSide / step : 0, colours.all().size(), has_trees);
+    for (const auto& shades : colours.all()) message.append(shades.begin(), shades.end());
+    message += heights + numbers + (has_trees ? trees : "");
+    if (!faces.empty()) message.resize((message.size() + 3) & ~size_t(3));
+    return message.append(reinterpret_cast<const char*>(faces.data()), faces.size() * sizeof faces[0]);
   }
 
-  const World& world_;
-  const Painter& painter_;
+  FarNodes nodes_;
+  Hanging hanging_{nodes_};
   const std::atomic<bool>& stopping_;
-  std::vector<Looks> looks_;        // by node number
-  std::optional<LandChunk> chunk_;  // the one that was generated last
 };
 
 Horizon::Horizon(World& world, const Land& land, const Painter& painter)
@@ -226,7 +179,8 @@ void Horizon::work() {
     const Job job = std::move(jobs_.front());
     jobs_.pop_front();
     lock.unlock();
-    Made made{job.square, begin_packet(job.square), begin_packet(job.square)};
+    Made made{job.square, {}};
+    made.forms.fill(begin_packet(job.square));
     try {
       made = maker.make(job);
     } catch (const std::exception&) {  // the world tells of it when somebody comes there
@@ -239,7 +193,7 @@ void Horizon::work() {
 
 Pos Horizon::square_of(Pos cell) {
   const auto low = [](int v) { return int(std::floor(double(v - kOrigin) / kSide)) * kSide + kOrigin; };
-  return {low(cell.x), 0, low(cell.z)};
+  return {low(cell.x), std::max(0, cell.y + kSquareBelow) / kSquareHigh * kSquareHigh, low(cell.z)};
 }
 
 void Horizon::look() {
@@ -251,10 +205,10 @@ void Horizon::look() {
   for (Made& made : all) {
     Known& known = known_[made.square];
     known.is_asked = false;
-    if (known.number && made.fine == *known.fine) continue;
+    const auto is_alike = [](const std::string& one, const auto& other) { return other && one == *other; };
+    if (std::ranges::equal(made.forms, known.forms, is_alike)) continue;
     known.number = ++last_number_;
-    known.fine = std::make_shared<const std::string>(std::move(made.fine));
-    known.coarse = std::make_shared<const std::string>(std::move(made.coarse));
+    for (size_t i = 0; i < kForms; ++i) known.forms[i] = std::make_shared<const std::string>(std::move(made.forms[i]));
   }
   for (; changes_ < land_.changes(); ++changes_)
     if (const Pos* const at = land_.change(changes_))
@@ -266,32 +220,35 @@ void Horizon::look() {
   std::erase_if(known_, [&](const auto& known) { return !known.second.is_asked && now > known.second.seen + kUnseen; });
 }
 
-const Horizon::Seen* Horizon::see(Pos square) {
+const Horizon::Seen* Horizon::see(Pos square, size_t form) {
   Known& known = known_[square];
   const double now = known.seen = double(world_.time.micros()) / 1e6;
-  if (!known.is_asked && !known.is_fresh && (!known.number || now > known.begun + kAgain)) {
+  const bool is_there = known.number && !known.forms[form]->empty();
+  if (!known.is_asked && (!is_there || (!known.is_fresh && now > known.begun + kAgain))) {
     const std::lock_guard lock(mutex_);
     if (jobs_.size() < kAhead) {
-      Job& job = jobs_.emplace_back(Job{square, {}, world_.generator});
-      const Pos first = block_of(square);
-      for (int z = 0; z < kBlocks; ++z)
-        for (int y = kLowest; y <= kHighest; ++y)
-          for (int x = 0; x < kBlocks; ++x)
+      const bool is_far_below = form == 2 && (!known.number || known.forms[0]->empty());  // as all who see it
+      Job& job = jobs_.emplace_back(Job{square, {}, world_.generator, is_far_below ? form : 0});
+      const Pos first = block_of(square - Pos{0, kSquareBelow, 0});
+      for (int z = 0; z < kSide / kBlock; ++z)
+        for (int y = first.y; y < first.y + kSquareHigh / kBlock; ++y)
+          for (int x = 0; x < kSide / kBlock; ++x)
             if (const MapBlock* const block = world_.find_block({first.x + x, y, first.z + z}))
               job.loaded.emplace(block->pos, block->cells);
       known.is_asked = known.is_fresh = true, known.begun = now;
       wake_.notify_all();
     }
   }
-  return known.number ? &known : nullptr;
+  return is_there ? &known : nullptr;
 }
 
 namespace {
 
-constexpr double kFarthest = 480;         // nodes
-constexpr double kEarly = 40;             // nodes before he could see it, it comes
-constexpr double kUp = 600, kDown = -40;  // beyond these heights one sees none of it
-constexpr double kGlance = 0.25;          // seconds
+constexpr double kFarthest = 480;             // nodes
+constexpr double kEarly = 40;                 // nodes before he could see it, it comes
+constexpr double kThinAir = 3;                // through which one sees so much farther when one looks up
+constexpr double kDown = -40;                 // below this height one sees none of it
+constexpr double kGlance = 0.25, kRests = 2;  // seconds
 constexpr double kBytesASecond = 100'000;
 constexpr size_t kMostWaiting = 20'000;  // bytes; what is near comes first
 
@@ -308,46 +265,71 @@ class SeeHorizon final : public Subject {
     glance_ = kGlance;
     allowance_ = std::min(allowance_ + kBytesASecond * kGlance, kBytesASecond);
     const Vec3 eye = viewer.player.ref().pos();
-    if (eye.y < kDown || eye.y > kUp) return;
-    std::erase_if(sent_, [&](const auto& sent) {
-      if (away(sent.first, eye) < far_ + 2 * kEarly) return false;
-      viewer.send(begin_packet(sent.first), true);
-      return true;
-    });
-    size_t waiting = viewer.waiting;
-    for (const auto& [far, square] : around(eye)) {
-      if (allowance_ < 0 || waiting > kMostWaiting) return;
-      const Horizon::Seen* const seen = horizon_.see(square);
-      if (!seen) continue;
+    if (eye.y < kDown || far_ <= 0) return;
+    if ((rests_ -= kGlance) <= 0 || length(eye - from_) > kEarly / 4) look_around(viewer, eye);
+    size_t waiting = viewer.waiting, missing = 0, first_missing = squares_.size();
+    for (size_t i = next_; i < squares_.size() && missing < kAhead; ++i) {
+      const auto& [comes_later, far, square] = squares_[i];
+      const double up = square.y - kSquareBelow - eye.y;
+      const size_t form = up > kFarthest ? 2 : far < far_ / 2 && up < kEarly ? 0 : 1;
+      const bool can_take = allowance_ >= 0 && waiting <= kMostWaiting;
+      const Horizon::Seen* const seen = can_take ? horizon_.see(square, form) : nullptr;
+      if (!seen) {
+        if (missing++ == 0) first_missing = i;
+        if (!can_take) break;
+        continue;
+      }
       Sent& sent = sent_[square];
-      const bool fine = far < far_ / 2;
-      if (sent.number == seen->number && sent.fine >= fine) continue;
-      sent = {seen->number, fine};
-      const std::string& message = fine ? *seen->fine : *seen->coarse;
+      const bool was_there = sent.is_there;
+      if (sent.number == seen->number && sent.form <= form) continue;
+      const std::string& message = *seen->forms[form];
+      sent = {seen->number, form, message.size() > kHead};
+      if (!sent.is_there && !was_there) continue;
       allowance_ -= double(message.size()), waiting += message.size();
       viewer.send(message, true);
     }
+    next_ = first_missing;
+    double reach = far_;
+    if (next_ < squares_.size() && !std::get<bool>(squares_[next_]))
+      reach = std::min(far_, std::get<double>(squares_[next_]));
+    if (reach = std::floor(reach / kEarly) * kEarly; reach != reach_) viewer.tell({{"reach", reach_ = reach}});
   }
 
  private:
+  /// Begins anew with what is nearest, and forgets what has gone out of sight.
+  void look_around(const Viewer& viewer, Vec3 eye) {
+    rests_ = kRests, from_ = eye, next_ = 0, squares_ = around(eye);
+    std::erase_if(sent_, [&](const auto& sent) {
+      if (away(sent.first, eye) < far_ + 2 * kEarly) return false;
+      if (sent.second.is_there) viewer.send(begin_packet(sent.first), true);
+      return true;
+    });
+  }
+
   struct Sent {
     uint32_t number = 0;
-    bool fine = false;
+    size_t form = 0;
+    bool is_there = false;
   };
   /// How far it is to a square.
   static double away(Pos square, Vec3 eye) {
-    const auto beside = [](double low, double v) { return std::max({low - v, v - low - kSide, 0.0}); };
-    return std::hypot(beside(square.x, eye.x), beside(square.z, eye.z));
+    const auto beside = [](double low, double high, double v) { return std::max({low - v, v - high, 0.0}); };
+    const double low = square.y - kSquareBelow;
+    const double up = std::max(0.0, low - eye.y) / kThinAir + std::max(0.0, eye.y - low - kSquareHigh);
+    return std::hypot(beside(square.x, square.x + kSide, eye.x), up, beside(square.z, square.z + kSide, eye.z));
   }
-  /// All that he may see soon, nearest first.
-  std::vector<std::pair<double, Pos>> around(Vec3 eye) const {
-    std::vector<std::pair<double, Pos>> squares;
+  /// All that he may see soon: the ground and what is as high as he is, then what lies above and below; nearest first.
+  using Squares = std::vector<std::tuple<bool, double, Pos>>;
+  Squares around(Vec3 eye) const {
+    Squares squares;
     const Pos middle = Horizon::square_of(round_pos(eye));
-    const int range = int(far_ + kEarly) / kSide + 1;
-    for (int z = -range; z <= range; ++z)
-      for (int x = -range; x <= range; ++x)
-        if (const Pos at = middle + Pos{x, 0, z} * kSide; away(at, eye) < far_ + kEarly)
-          squares.emplace_back(away(at, eye), at);
+    const double far = far_ + kEarly;
+    const int range = int(far) / kSide + 1;
+    for (int y = 0; y < eye.y + far * kThinAir; y += kSquareHigh)
+      for (int z = -range; z <= range; ++z)
+        for (int x = -range; x <= range; ++x)
+          if (const Pos at{middle.x + x * kSide, y, middle.z + z * kSide}; away(at, eye) < far)
+            squares.emplace_back(y != 0 && y != middle.y, away(at, eye), at);
     std::sort(squares.begin(), squares.end());
     return squares;
   }
@@ -355,6 +337,11 @@ class SeeHorizon final : public Subject {
   Horizon& horizon_;
   std::unordered_map<Pos, Sent, PosHash> sent_;
   double far_ = 0, glance_ = 0, allowance_ = 0;
+  double reach_ = 0;  // up to here he has all of it
+  Squares squares_;   // around him
+  size_t next_ = 0;   // of these he has all before
+  double rests_ = 0;  // seconds until he looks at all of them again, if he stays where
+  Vec3 from_;         // he looked last
 };
 
 }  // namespace

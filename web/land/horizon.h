@@ -9,6 +9,7 @@
 #include <unordered_map>
 #include <vector>
 
+#include "web/land/far_nodes.h"
 #include "web/land/land.h"
 
 namespace web {
@@ -17,16 +18,18 @@ namespace web {
 /// thread of its own, out of what is loaded, stored or still to be generated.
 class Horizon {
  public:
-  static constexpr int kSide = 80;  // nodes along the edge of a square
+  /// As it is told to those who are near, to others, and, if it is in the sky, to those far below.
+  static constexpr size_t kForms = 3;
+
   Horizon(World& world, const Land& land, const Painter& painter);
   ~Horizon();
 
   struct Seen {
-    uint32_t number = 0;                              // another one when it looks otherwise
-    std::shared_ptr<const std::string> fine, coarse;  // for whom it is near, and for others
+    uint32_t number = 0;  // another one when it looks otherwise
+    std::array<std::shared_ptr<const std::string>, kForms> forms;
   };
-  /// By the square's lowest corner. None until it has been made, which this call begins.
-  const Seen* see(Pos square);
+  /// By the square's place. None until that form of it has been made, which this call begins.
+  const Seen* see(Pos square, size_t form = 0);
   static Pos square_of(Pos cell);
 
   /// Begins a round for all who look: takes in what has been made, and hears what has changed.
@@ -40,12 +43,13 @@ class Horizon {
   };
   struct Job {
     Pos square;
-    std::unordered_map<Pos, BlockCells, PosHash> loaded;
+    FarNodes::Loaded loaded;
     std::shared_ptr<Generator> generator;
+    size_t form = 0;  // the most exact one that is asked for
   };
   struct Made {
     Pos square;
-    std::string fine, coarse;
+    std::array<std::string, kForms> forms;
   };
   class Maker;
   void work();

@@ -73,7 +73,7 @@ export const tellFrame = gl => gl.bufferSubData(gl.UNIFORM_BUFFER, 0, frame)
 export const lookFrom = (yaw, pitch, aspect, high) => {
   const s = Math.sin(yaw), c = Math.cos(yaw), sp = Math.sin(pitch), cp = Math.cos(pitch)
   const fy = 1 / Math.tan(high * Math.PI / 360), fx = fy / aspect
-  const near = 0.08, far = 600, a = (far + near) / (far - near), m = frame
+  const near = 0.08, far = 1500, a = (far + near) / (far - near), m = frame
   m[0] = c * fx, m[4] = 0, m[8] = s * fx, m[12] = 0
   m[1] = s * sp * fy, m[5] = cp * fy, m[9] = -c * sp * fy, m[13] = 0
   m[3] = -s * cp, m[7] = sp, m[11] = c * cp, m[15] = 0

@@ -22,10 +22,27 @@ void main() {
   dir = ahead + right * at.x / dot(right, right) + up * at.y / dot(up, up);
   gl_Position = vec4(at, 1, 1);
 }`
-const fragment = `
-in vec3 dir; out vec4 colour;
+/// For whatever may be above clouds, or below: their colour where one looks, and how much they hide.
+export const cloudy = `
 uniform sampler2D cover; uniform vec4 clouds;  // where they have drifted to, how dense, how thick
 uniform vec3 above;                            // how high they are over the eye; how many stars one sees; their turn
+vec4 cloudAt(vec3 d) {
+  if (d.y * above.x <= 0.0 || clouds.z <= 0.0) return vec4(0);
+  float far = above.x / d.y, fades = smoothstep(1900.0, 500.0, far);
+  if (fades <= 0.0) return vec4(0);
+  // From cell to cell, from their lower side upwards: whoever looks past an edge sees the side of a cloud.
+  vec2 from = (d.xz * far + place.xz + clouds.xy) / 14.0, way = d.xz * clouds.w / abs(d.y) / 14.0, next;
+  float at = 0.0, shade = above.x < 0.0 ? 0.98 : 0.84 - 0.004 * clouds.w;
+  for (int i = 0; i < 9 && at < 1.0; i++) {
+    vec2 cell = floor(from + way * (at + 1e-4));
+    if (texelFetch(cover, ivec2(cell) & 127, 0).r < clouds.z) return vec4(mix(light.rgb, horizon.rgb, 0.35) * shade + glow.rgb * glow.w * 0.12, fades * 0.94);
+    next = (cell + step(0.0, way) - from) / way;
+    at = min(next.x, next.y), shade = next.x < next.y ? 0.98 : 0.93;
+  }
+  return vec4(0);
+}`
+const fragment = cloudy + `
+in vec3 dir; out vec4 colour;
 /// Points of a square picture in the sky, from -1 to 1; far outside of it elsewhere.
 vec2 square(vec3 d, vec3 at, float size) {
   vec3 side = vec3(0, 0, 1), over = cross(at, side);
@@ -53,24 +70,8 @@ void main() {
     c = mix(c, vec3(0.86, 0.9, 0.98) * dark, smoothstep(0.05, -0.35, sun.y));  // pale in the evening's red
   }
   c += vec3(0.10, 0.13, 0.2) * smoothstep(0.0, -0.2, sun.y) * pow(max(0.0, dot(d, -sun.xyz)), 40.0);
-  if (d.y * above.x > 0.0 && clouds.z > 0.0) {
-    float far = above.x / d.y, fades = smoothstep(1900.0, 500.0, far);
-    if (fades > 0.0) {
-      // From cell to cell, from their lower side upwards: whoever looks past an edge sees the side of a cloud.
-      vec2 from = (d.xz * far + place.xz + clouds.xy) / 14.0, way = d.xz * clouds.w / abs(d.y) / 14.0, next;
-      float at = 0.0, shade = above.x < 0.0 ? 0.98 : 0.84 - 0.004 * clouds.w;
-      for (int i = 0; i < 9 && at < 1.0; i++) {
-        vec2 cell = floor(from + way * (at + 1e-4));
-        if (texelFetch(cover, ivec2(cell) & 127, 0).r < clouds.z) {
-          c = mix(c, mix(light.rgb, horizon.rgb, 0.35) * shade + glow.rgb * glow.w * 0.12, fades * 0.94);
-          break;
-        }
-        next = (cell + step(0.0, way) - from) / way;
-        at = min(next.x, next.y), shade = next.x < next.y ? 0.98 : 0.93;
-      }
-    }
-  }
-  colour = vec4(c, 1);
+  vec4 cloud = cloudAt(d);
+  colour = vec4(mix(c, cloud.rgb, cloud.a), 1);
 }`
 
 /// Soft heaps on a field that has no edges: how much of it lies below a value is that value.
@@ -110,8 +111,6 @@ export class Sky {
     gl.texParameteri(gl.TEXTURE_2D, gl.TEXTURE_MIN_FILTER, gl.NEAREST)
     gl.texParameteri(gl.TEXTURE_2D, gl.TEXTURE_MAG_FILTER, gl.NEAREST)
     gl.activeTexture(gl.TEXTURE0)
-    gl.useProgram(this.shader.program)
-    gl.uniform1i(this.shader.cover, 1)
     on('sky', told => Object.assign(this.told, told))
   }
   /// As the game says: clouds that drift, how dense and how thick; how strong shadows are; what liquid is around the eye.
@@ -173,15 +172,20 @@ export class Sky {
     for (let i = 0; i < 3; i++) frame[Frame.murk + i] = murk[i] / 255 * (glows || 0.15 + 1.2 * day * frame[Frame.light + i])
     frame[Frame.lamps + 3] += 0.42 * day * frame[Frame.light + 1]  // water spreads what light there is
   }
-  /// From a cave and from islands in the sky one sees no land but what is near.
-  hidesLand(high) { return this.told.deep || high > ISLANDS }
+  /// From a cave one sees no land but what is near.
+  hidesLand() { return this.told.deep }
+  /// To a shader that knows `cloudy`.
+  tellClouds({ cover, clouds, above }, high) {
+    this.gl.uniform1i(cover, 1)
+    this.gl.uniform4f(clouds, this.drift[0], this.drift[1], this.density + 0.5 * this.closed, this.told.thickness)
+    this.gl.uniform3f(above, (high > ISLANDS ? 960 : 130) - high, this.stars, this.time * 2 * Math.PI)
+  }
   /// Where nothing else is.
   draw(high) {
-    const { gl, shader, told } = this
+    const { gl, shader } = this
     gl.useProgram(shader.program)
     gl.bindVertexArray(this.none)
-    gl.uniform4f(shader.clouds, this.drift[0], this.drift[1], this.density + 0.5 * this.closed, told.thickness)
-    gl.uniform3f(shader.above, (high > ISLANDS ? 960 : 130) - high, this.stars, this.time * 2 * Math.PI)
+    this.tellClouds(shader, high)
     gl.drawArrays(gl.TRIANGLES, 0, 3)
   }
 }

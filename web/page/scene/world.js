@@ -117,7 +117,7 @@ export class World {
     for (let i = 0; i < 4; i++) seat[i] += (me.seat[i] - seat[i]) * Math.min(1, seconds * 7)
     eye[0] = shown[0] + seat[0] * east - seat[2] * north, eye[1] = shown[1] + me.eye + seat[1], eye[2] = shown[2] + seat[0] * north + seat[2] * east
     this.sort(Math.floor((eye[0] + 0.5) / 16), Math.floor((eye[1] + 0.5) / 16), Math.floor((eye[2] + 0.5) / 16))
-    const isOpen = !this.sky.hidesLand(eye[1])
+    const isOpen = !this.sky.hidesLand()
     this.far += (Math.max(this.reach, isOpen ? this.horizon.reach : 0) - this.far) * Math.min(1, seconds * 2)
 
     this.angle += ((me.zoom ?? me.fov) - this.angle) * Math.min(1, seconds * 14)
@@ -142,7 +142,7 @@ export class World {
     for (let i = 0; i < near.length; i++) this.drawPart(quads.solid, near[i], 1)
     this.bodies.draw(quads.solid, me, eye, seat[3])
     gl.enable(gl.CULL_FACE)
-    if (isOpen && !murk) this.horizon.draw(eye, seconds, this.isSeen)
+    if (isOpen && !murk) this.horizon.draw(eye, seconds, this.sky, this.isSeen)
     gl.disable(gl.CULL_FACE)
     this.sky.draw(eye[1])
     gl.enable(gl.BLEND), gl.blendFunc(gl.SRC_ALPHA, gl.ONE_MINUS_SRC_ALPHA)
