@@ -6,7 +6,7 @@ namespace {
 constexpr int kSide = kSquareSide, kHigh = kSquareHigh;
 constexpr int kWide = 8;    // nodes that lie open before a gap, or it is a hole in the ground that nobody looks into
 constexpr int kNoCave = 8;  // nodes: a gap as high as that goes on in the next square
-constexpr int kThick = 2;   // nodes; posts and walls are no thicker,
+constexpr int kThick = 4;   // nodes; posts and walls are no thicker,
 constexpr int kTall = 2;    // and more than so much higher than what is beside them
 
 }  // namespace
@@ -92,13 +92,19 @@ void Hanging::find_posts() {
   for (int at = 0; at < kSide * kSide; ++at) {
     Column& column = columns_[size_t(at)];
     if (column.hangs) continue;
-    const auto lowest = [&](int place, int way, int step) {  // on one side
-      int low = column.top;
-      for (int n = 1; n <= kThick && place + n * way >= 0 && place + n * way < kSide; ++n)
-        low = std::min(low, levels[size_t(at + n * way * step)]);
-      return low;
+    // How high it is on both sides of what is thin there.
+    const auto beside = [&](int place, int step) {
+      int thick = -1, high = -1;
+      for (const int way : {-1, 1}) {
+        int n = 1;
+        while (n <= kThick && place + n * way >= 0 && place + n * way < kSide &&
+               levels[size_t(at + n * way * step)] >= column.top - kTall)
+          ++n;
+        if (n > kThick || place + n * way < 0 || place + n * way >= kSide) return column.top;
+        thick += n, high = std::max(high, levels[size_t(at + n * way * step)]);
+      }
+      return thick <= kThick ? high : column.top;
     };
-    const auto beside = [&](int place, int step) { return std::max(lowest(place, -1, step), lowest(place, 1, step)); };
     const int low = std::min(beside(at % kSide, 1), beside(at / kSide, kSide));
     if (column.top - low > kTall) column.hangs = true, column.below = column.ground = low;
   }

@@ -247,6 +247,7 @@ namespace {
 constexpr double kFarthest = 480;             // nodes
 constexpr double kEarly = 40;                 // nodes before he could see it, it comes
 constexpr double kThinAir = 3;                // through which one sees so much farther when one looks up
+constexpr double kFarAbove = 700;             // nodes from which on one tells nothing small
 constexpr double kDown = -40;                 // below this height one sees none of it
 constexpr double kGlance = 0.25, kRests = 2;  // seconds
 constexpr double kBytesASecond = 100'000;
@@ -271,7 +272,7 @@ class SeeHorizon final : public Subject {
     for (size_t i = next_; i < squares_.size() && missing < kAhead; ++i) {
       const auto& [comes_later, far, square] = squares_[i];
       const double up = square.y - kSquareBelow - eye.y;
-      const size_t form = up > kFarthest ? 2 : far < far_ / 2 && up < kEarly ? 0 : 1;
+      const size_t form = up > kFarAbove ? 2 : far < far_ / 2 && up < kEarly ? 0 : 1;
       const bool can_take = allowance_ >= 0 && waiting <= kMostWaiting;
       const Horizon::Seen* const seen = can_take ? horizon_.see(square, form) : nullptr;
       if (!seen) {

@@ -18,7 +18,7 @@ const shared = `
 float away(vec3 seen) { return length(vec3(seen.x, seen.y > 0.0 ? seen.y / 3.0 : seen.y, seen.z)); }`
 const vertex = shared + `
 layout(location=0) in vec4 at; layout(location=1) in vec4 colour;
-uniform vec3 origin;
+uniform vec3 origin; uniform float below;  // how bright it is there
 out vec3 tint, lit, seen; out vec4 haze; flat out float wet;
 const vec3 ways[6] = vec3[](vec3(1, 0, 0), vec3(0, 0, 1), vec3(0, 1, 0), vec3(-1, 0, 0), vec3(0, 0, -1), vec3(0, -1, 0));
 void main() {
@@ -26,6 +26,7 @@ void main() {
   float side = facing(n);
   seen = origin + at.xyz * 0.5;
   lit = min(light.rgb * (side + sun.w * dot(n, sun.xyz)), 1.0) + lamps.w * side;
+  if (n.y < 0.0) lit *= below;
   tint = colour.rgb * lit * patches(seen.xz + place.xz) * (1.0 - 0.24 * place.w * max(0.0, n.y)), wet = colour.a;
   haze = vec4(air(normalize(seen)), hazeAt(away(seen)));
   gl_Position = eye * vec4(seen, 1);
@@ -37,7 +38,7 @@ void main() {
   colour = vec4(mix(tint, haze.rgb, haze.a), 1);
   if (above.x > 0.0 && seen.y > above.x) {
     vec4 cloud = cloudAt(normalize(seen));
-    colour.rgb = mix(colour.rgb, cloud.rgb, cloud.a);
+    colour.rgb = mix(colour.rgb, cloud.rgb, cloud.a * smoothstep(110.0, 300.0, length(seen)));  // none hides land that is near
   }
   if (wet == 0.0) return;
   // The sea goes on for so long that its corners don't tell of it.
@@ -124,7 +125,7 @@ const build = ({ cells, kinds, heights, trees, numbers, hidden, hanging }) => {
 export class Horizon {
   constructor(gl, quads) {
     this.gl = gl, this.quads = quads
-    this.shader = program(gl, vertex, fragment, 'origin', 'cover', 'clouds', 'above')
+    this.shader = program(gl, vertex, fragment, 'origin', 'below', 'cover', 'clouds', 'above')
     on('welcome', () => {
       for (const key of this.squares.keys()) this.drop(key)
       this.reach = 0
@@ -224,6 +225,7 @@ export class Horizon {
       // From the first side that may look at the eye to the last one.
       const from = at[0] < 0 ? 0 : ends[at[2] < 0 ? 0 : 1], to = ends[ends[5] > ends[4] && at[1] + high > 0 ? 5 : at[2] > -SIDE ? 4 : at[0] > -SIDE ? 3 : 2]
       gl.uniform3fv(shader.origin, at)
+      gl.uniform1f(shader.below, y ? 0.35 : 0.75)  // islands are wide
       gl.bindVertexArray(vao)
       gl.drawElements(gl.TRIANGLES, (to - from) * 6, gl.UNSIGNED_INT, from * 24)
     }
