@@ -34,6 +34,7 @@ class Hanging {
     int side = 0, high = 1;  // cells along its edge; so many heights are alike
     struct Cell {
       Heights things, solid, open;
+      Heights shade;  // where something is above
     };
     std::vector<Cell> cells;  // x fastest
     int step() const { return kSquareSide / side; }

@@ -7,6 +7,8 @@ namespace {
 constexpr int kSide = kSquareSide;
 constexpr size_t kBlocks = kSide / kBlock;
 
+constexpr int kShaded = 256;  // beside the number of a colour
+
 /// The faces of a block that look one way: in planes, these in rows. What they look like; 0: there is none.
 using Row = std::array<int16_t, kBlock>;
 using Planes = std::array<std::array<Row, kBlock>, kBlock>;
@@ -42,7 +44,8 @@ Hanging::Grid Hanging::Grid::halved() const {
         const Heights &p = a[0].*of, &q = a[1].*of, &r = b[0].*of, &s = b[1].*of;
         return ((p & q) | (r & s) | ((p | q) & (r | s))).in_steps(half.high);
       };
-      half.cells.push_back({two(&Cell::things), two(&Cell::solid), a[0].open | a[1].open | b[0].open | b[1].open});
+      half.cells.push_back({two(&Cell::things), two(&Cell::solid), a[0].open | a[1].open | b[0].open | b[1].open,
+                            a[0].shade & a[1].shade & b[0].shade & b[1].shade});
     }
   return half;
 }
@@ -71,7 +74,7 @@ std::vector<int32_t> Hanging::faces(size_t most, bool tops, FarColours& colours)
   for (const Column& column : columns_) {
     const int ground = column.hangs ? column.ground : column.top;
     grid.cells.push_back({column.hangs ? column.all & Heights::above(column.below) : Heights(),
-                          column.all | Heights::below(ground + 1), column.open});
+                          column.all | Heights::below(ground + 1), column.open, Heights::below(column.top)});
   }
   for (;; grid = grid.halved()) {
     FarColours tried = colours;
@@ -106,6 +109,12 @@ bool Hanging::add_faces(const Grid& grid, size_t most, bool tops, FarColours& co
     for (int way = 0; way < 6; ++way) {
       if (way == 2 && !tops) continue;
       const bool by_x = way % 3 == 0, by_y = way % 3 == 2;
+      const int beside_x = by_x ? (way ? -1 : 1) : 0, beside_z = way % 3 == 1 ? (way == 1 ? 1 : -1) : 0;
+      const auto is_shaded = [&](size_t x, size_t y, size_t z) {  // by what is over the air before it
+        const int to_x = std::clamp(int(x) + beside_x, 0, grid.side - 1);
+        const int to_z = std::clamp(int(z) + beside_z, 0, grid.side - 1);
+        return !by_y && grid.cells[size_t(to_x + to_z * grid.side)].shade.has(int(block_y * kBlock + y));
+      };
       Planes planes;
       bool any = false;
       for (size_t z = 0; z < wide; ++z)
@@ -117,7 +126,7 @@ bool Hanging::add_faces(const Grid& grid, size_t most, bool tops, FarColours& co
             const size_t y = size_t(std::countr_zero(left));
             const ContentId id = node_in(grid, int(in_x), int(block_y * kBlock + y), int(in_z));
             int16_t& face = by_x ? planes[x][y][z] : by_y ? planes[y][z][x] : planes[z][y][x];
-            face = int16_t(1 + colours.number({id, id, id}));
+            face = int16_t(1 + colours.number({id, id, id}) + (is_shaded(in_x, y, in_z) ? kShaded : 0));
           }
         }
       if (!any) continue;
@@ -127,7 +136,7 @@ bool Hanging::add_faces(const Grid& grid, size_t most, bool tops, FarColours& co
         const int deep = plane * (by_y ? 1 : step), up = row * (by_y ? step : 1), right = place * step;
         const int x = by_x ? deep : right, y = by_y ? deep : up, z = by_x ? right : by_y ? up : deep;
         to.push_back(x | y << 4 | z << 8 | (places * step - 1) << 12 | (rows * (by_y ? step : 1) - 1) << 16 |
-                     way << 20 | int32_t(uint32_t(what - 1) << 24));
+                     way << 20 | ((what - 1) & kShaded ? 1 << 23 : 0) | int32_t(uint32_t(what - 1) << 24));
       });
       if (count > most) return false;
     }

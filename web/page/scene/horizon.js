@@ -22,11 +22,11 @@ uniform vec3 origin; uniform float below;  // how bright it is there
 out vec3 tint, lit, seen; out vec4 haze; flat out float wet;
 const vec3 ways[6] = vec3[](vec3(1, 0, 0), vec3(0, 0, 1), vec3(0, 1, 0), vec3(-1, 0, 0), vec3(0, 0, -1), vec3(0, -1, 0));
 void main() {
-  vec3 n = ways[int(at.w)];
+  vec3 n = ways[int(at.w) % 6];
   float side = facing(n);
   seen = origin + at.xyz * 0.5;
   lit = min(light.rgb * (side + sun.w * dot(n, sun.xyz)), 1.0) + lamps.w * side;
-  if (n.y < 0.0) lit *= below;
+  if (at.w > 4.5) lit *= below;
   tint = colour.rgb * lit * patches(seen.xz + place.xz) * (1.0 - 0.24 * place.w * max(0.0, n.y)), wet = colour.a;
   haze = vec4(air(normalize(seen)), hazeAt(away(seen)));
   gl_Position = eye * vec4(seen, 1);
@@ -114,7 +114,7 @@ const build = ({ cells, kinds, heights, trees, numbers, hidden, hanging }) => {
       const wide = (face >> 12 & 15) + 1, high = (face >> 16 & 15) + 1, right = back ? -wide : wide, start = back ? wide : 0
       const colours = (face >>> 24) * 12 + (way === 2 ? 0 : isLevel ? 8 : 4)
       quad(x + (face & 15) + (way === 0) + (byZ ? 0 : start), y + (face >> 4 & 15) + (way === 2), z + (face >> 8 & 15) + (way === 1) + (byZ ? start : 0),
-        byZ ? 0 : right, byZ ? right : 0, isLevel ? 0 : high, isLevel ? high : 0, way, colours, colours, isLevel || high > 2 ? 1 : 0.7)
+        byZ ? 0 : right, byZ ? right : 0, isLevel ? 0 : high, isLevel ? high : 0, face >> 23 & 1 ? way + 6 : way, colours, colours, isLevel || high > 2 ? 1 : 0.7)
     }
     ends.push(count)
   }
