@@ -17,17 +17,10 @@ Vec3 away_from(const Animal& self, Vec3 pos) { return self.stand_pos + normalize
 
 /// The middle of its herd, or where it stands.
 Vec3 herd_center(const Animal& self) {
-  const double range = std::max(8.0, self.tracking_range);
-  const Vec3 pos = self.object.pos(), reach{range, range, range};
   Vec3 sum;
-  int count = 0;
-  self.server->objects.visit(pos - reach, pos + reach, [&](Object& other) {
-    if (other.removed || !other.entity || other.entity.get() == &self || &other.def() != self.def) return;
-    if (distance(other.pos, pos) > range || !static_cast<const Animal&>(*other.entity).is_alive()) return;
-    sum += other.pos;
-    ++count;
-  });
-  return count == 0 ? self.stand_pos : sum / count;
+  const auto herd = velmora::get_nearby_objects(self, std::string(self.object.entity_name()));
+  for (const ObjectRef& other : herd) sum += other.pos();
+  return herd.empty() ? self.stand_pos : sum / double(herd.size());
 }
 
 }  // namespace

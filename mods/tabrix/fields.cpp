@@ -230,8 +230,8 @@ void answer_left_half(Answer& a) {
     if (name.starts_with("btn_")) {
       const auto category = std::find(std::begin(kCategories), std::end(kCategories), name.substr(4));
       data.subcat = category == std::end(kCategories) ? 0 : int(category - std::begin(kCategories)) + 1;
-      data.scrbar_inv =
-          50 + data.subcat;  // down to its page, the buttons still in sight; a new number moves the bar again
+      // Down to its page, with the buttons still in sight. A number of its own for each, or the bar would stay.
+      data.scrbar_inv = 50 + data.subcat;
       break;
     }
     if (name.starts_with("cb_")) set_switch(a, name.substr(3), value == "true");

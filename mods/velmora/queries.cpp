@@ -124,10 +124,13 @@ Player* get_nearby_player(const Mob& self, std::optional<double> range) {
 
 std::vector<ObjectRef> get_nearby_objects(const Mob& self, const NameList& names, std::optional<double> range) {
   const double radius = range.value_or(std::max(8.0, self.tracking_range));
-  std::vector<ObjectRef> near = self.server->objects.objects_near(self.object.pos(), radius);
-  std::erase_if(near, [&](const ObjectRef& other) {  // most go by another name
-    return other.is_player() || !names.contains(other.entity_name()) || other == self.object || !is_alive(other);
+  const Vec3 pos = self.object.pos(), reach{radius, radius, radius};
+  std::vector<ObjectRef> near;
+  self.server->objects.visit(pos - reach, pos + reach, [&](Object& other) {
+    if (other.removed || !other.entity || other.entity.get() == &self || distance(other.pos, pos) > radius) return;
+    if (ObjectRef ref = other.ref(); names.contains(other.def().name) && is_alive(ref)) near.push_back(std::move(ref));
   });
+  std::ranges::sort(near, {}, &ObjectRef::last_id);
   return near;
 }
 

@@ -109,10 +109,10 @@ bool Hanging::add_faces(const Grid& grid, size_t most, bool tops, FarColours& co
     for (int way = 0; way < 6; ++way) {
       if (way == 2 && !tops) continue;
       const bool by_x = way % 3 == 0, by_y = way % 3 == 2;
-      const int beside_x = by_x ? (way ? -1 : 1) : 0, beside_z = way % 3 == 1 ? (way == 1 ? 1 : -1) : 0;
+      constexpr int kEast[] = {1, 0, 0, -1, 0, 0}, kNorth[] = {0, 1, 0, 0, -1, 0};
       const auto is_shaded = [&](size_t x, size_t y, size_t z) {  // by what is over the air before it
-        const int to_x = std::clamp(int(x) + beside_x, 0, grid.side - 1);
-        const int to_z = std::clamp(int(z) + beside_z, 0, grid.side - 1);
+        const int to_x = std::clamp(int(x) + kEast[way], 0, grid.side - 1);
+        const int to_z = std::clamp(int(z) + kNorth[way], 0, grid.side - 1);
         return !by_y && grid.cells[size_t(to_x + to_z * grid.side)].shade.has(int(block_y * kBlock + y));
       };
       Planes planes;
