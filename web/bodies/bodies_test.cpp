@@ -2,12 +2,11 @@
 #include "critterkit/collection.h"
 #include "engine/server/test_world.h"
 #include "velmora/velmora.h"
-#include "web/bodies/models.h"
-#include "web/land/horizon.h"
 #include "web/land/kinds.h"
 #include "web/land/land.h"
 #include "web/paint/sketch.h"
 #include "web/subject.h"
+#include "web/test_shared.h"
 #include "wyrmhold/wyrmhold.h"
 
 using namespace web;
@@ -55,12 +54,8 @@ class BodiesTest : public testing::Test {
                    .packages = all_packages(),
                    .settings = {{"spawn_mobs", "false"}, {"critterkit_spawn", "false"}}}};
   TestPlayer ann = world.join("ann");
-  Painter painter;
-  Pictures pictures{painter};
-  Land land{world->world, pictures};
-  Horizon horizon{world->world, land, painter};
-  Models models{world->content, pictures};
-  Shared shared{*world.server, pictures, land, horizon, models};
+  TestShared all{*world};
+  Shared& shared = all.shared;
   std::unique_ptr<Subject> bodies = see_bodies(shared);
   std::map<int, json> looks;
   std::map<int, std::string> turns;
@@ -139,7 +134,7 @@ TEST_F(BodiesTest, OneSeesWhatLiesOverAnAnimalsTexture) {
   ObjectRef animal = add("faunel:sheep");
   const auto looks_like = [&](const char* texture) {
     animal.properties().textures = {texture};
-    return models.of(*animal.record());
+    return shared.models.of(*animal.record());
   };
   const int woolly = looks_like("faunel_sheep.png^faunel_sheep_wool.png"), shorn = looks_like("faunel_sheep.png");
   EXPECT_NE(woolly, shorn);
@@ -151,7 +146,7 @@ TEST_F(BodiesTest, OneSeesWhatLiesOverAnAnimalsTexture) {
 
 TEST_F(BodiesTest, OneSeesWhateverOneHolds) {
   for (const ItemDef& def : world->content.items()) {
-    const bool is_seen = models.of_item(def.name) >= 0, is_hidden = def.groups["not_in_creative_inventory"] > 0;
+    const bool is_seen = shared.models.of_item(def.name) >= 0, is_hidden = def.groups["not_in_creative_inventory"] > 0;
     EXPECT_TRUE(is_seen || is_hidden || def.drawtype == DrawType::airlike || def.name.empty()) << def.name;
   }
 }
@@ -160,7 +155,7 @@ TEST_F(BodiesTest, ANetShowsWhoIsInIt) {
   const auto lying = [&](std::string_view caught) {
     ItemStack net("faunel:net");
     if (!caught.empty()) net.meta().set("mob", caught), net.meta().set("staticdata", "return {}");
-    return models.of(*world->objects.add_item({3, 1, 3}, net).record());
+    return shared.models.of(*world->objects.add_item({3, 1, 3}, net).record());
   };
   EXPECT_EQ(std::set({lying(""), lying("faunel:cow"), lying("faunel:fox")}).size(), 3u);
 }
@@ -170,7 +165,7 @@ TEST_F(BodiesTest, ATrophyIsTheHeadOfItsAnimal) {
   int heads = 0;
   for (const ItemDef& def : world->content.items()) {
     if (!def.name.ends_with("trophy")) continue;
-    const std::vector<Kind::Piece> head = trophy_of(def, pictures);
+    const std::vector<Kind::Piece> head = trophy_of(def, shared.pictures);
     EXPECT_GT(head.size(), 10u) << def.name;
     const Box& room = def.collision_box.fixed[0];
     double front = 1;
@@ -218,7 +213,7 @@ TEST_F(BodiesTest, OneSeesWhatADragonDoesAndWhoseColoursItHas) {
         fmt::format("(wyrmhold_fire_dragon_red.png^(wyrmhold_wing_fade.png^[multiply:#{})"
                     "^[multiply:#{}){}",
                     wings, shade, eyes)};
-    return models.of(*dragon.record());
+    return shared.models.of(*dragon.record());
   };
   const char* const kEyes = "^wyrmhold_fire_eyes_red.png";
   const int by_day = body("edad00", "FFFFFF", kEyes);

@@ -1,7 +1,6 @@
 #include "engine/server/test_world.h"
-#include "web/bodies/models.h"
-#include "web/land/horizon.h"
 #include "web/subject.h"
+#include "web/test_shared.h"
 
 using namespace engine;
 using namespace web;
@@ -35,12 +34,8 @@ class FormsTest : public ::testing::Test {
   const std::string name = "nodemeta:1,1,0";
   TestWorld world;
   TestPlayer ann = world.join(), bob = world.join("bob");
-  Painter painter;
-  Pictures pictures{painter};
-  Land land{world->world, pictures};
-  Horizon horizon{world->world, land, painter};
-  Models models{world->content, pictures};
-  Shared shared{*world, pictures, land, horizon, models};
+  TestShared all{*world};
+  Shared& shared = all.shared;
   json told;
   Viewer viewer{
       .server = *world, .player = *ann, .send = [this](const std::string& text, bool) { told = json::parse(text); }};

@@ -4,11 +4,9 @@
 
 #include "default/default.h"
 #include "engine/server/test_world.h"
-#include "web/bodies/models.h"
-#include "web/land/horizon.h"
-#include "web/paint/pictures.h"
 #include "web/player/warnings.h"
 #include "web/subject.h"
+#include "web/test_shared.h"
 
 namespace web {
 namespace {
@@ -68,12 +66,8 @@ class HandsTest : public testing::Test {
   }};
   TestPlayer ann = world.join("ann");
   std::string folder = std::filesystem::temp_directory_path() / ("sounds_" + std::to_string(getpid()));
-  Painter painter{{folder}};
-  Pictures pictures{painter};
-  Land land{world->world, pictures};
-  Horizon horizon{world->world, land, painter};
-  Models models{world->content, pictures};
-  Shared shared{*world.server, pictures, land, horizon, models};
+  TestShared all{*world, {folder}};
+  Shared& shared = all.shared;
   std::vector<std::unique_ptr<Subject>> subjects = [this] {
     std::vector<std::unique_ptr<Subject>> all;
     for (const auto make : {hands, see_hud, ears, see_sky}) all.push_back(make(shared));

@@ -1,9 +1,8 @@
 // Whoever sits on something aims at what he sees from there, and gets off again.
 #include "app/packages.h"
 #include "engine/server/test_world.h"
-#include "web/bodies/models.h"
-#include "web/land/horizon.h"
 #include "web/subject.h"
+#include "web/test_shared.h"
 
 namespace web {
 namespace {
@@ -22,12 +21,8 @@ class SeatTest : public testing::Test {
                    .packages = all_packages(),
                    .only = {"beastmere", "boats", "carts", "faunel", "furnex"}}};
   TestPlayer ann = world.join("ann");
-  Painter painter;
-  Pictures pictures{painter};
-  Land land{world->world, pictures};
-  Horizon horizon{world->world, land, painter};
-  Models models{world->content, pictures};
-  Shared shared{*world.server, pictures, land, horizon, models};
+  TestShared all{*world};
+  Shared& shared = all.shared;
   std::unique_ptr<Subject> page = hands(shared);
   json news = json::object();
   Viewer viewer{.server = *world, .player = *ann, .send = [this](const std::string& text, bool) {
