@@ -350,6 +350,17 @@ TEST_F(HandsTest, WhatGoesOnIsHeardWhereOneIsHoweverLateOneCame) {
   EXPECT_EQ(news["fades"], (json{*fire, 0, 0}));
 }
 
+TEST_F(HandsTest, OfAFlockAFewAreHeard) {
+  for (const double away : {20, 4}) {  // and each one that is near
+    heard.clear();
+    for (int i = 0; i < 9; ++i) {
+      const ObjectRef bird = world->objects.add_item({away, 1, double(i) / 3}, ItemStack("test:boards"));
+      subjects[2]->sound(viewer(), {.name = "tweet", .object = bird});
+    }
+    EXPECT_EQ(heard.size() / 6, away > 8 ? 1u : 9u);
+  }
+}
+
 TEST_F(HandsTest, OthersAreHeardWhereTheyWalk) {
   TestPlayer bob = world.join("bob");
   bob->set_pos({3, 0.5, 0});

@@ -18,6 +18,7 @@ constexpr double kMostSteps = 6;                 // of others, a second
 constexpr double kLook = 1;                      // between two looks for loops that one has come near to
 constexpr double kLongest = 5;                   // of a sound that isn't a loop
 constexpr double kFollow = 0.1;                  // between two looks at where things are that sound
+constexpr double kAnswer = 4, kChoir = 8;        // seconds until another calls the same, unless it is so near
 
 /// The files of a sound, `NAME.ogg` or `NAME.1.ogg` and so on, in the first media folder that has any.
 std::vector<std::string> files_of(const std::vector<std::string>& folders, const std::string& name) {
@@ -69,6 +70,7 @@ class Ears final : public Subject {
   explicit Ears(const Painter& painter) : folders_(painter.media_folders()) {}
 
   void sound(const Viewer& viewer, const PlayedSound& sound) override {
+    if (is_lost_in_choir(viewer, sound)) return;
     json told{{"name", sound.name}, {"gain", rounded(sound.gain, 100)}, {"pitch", rounded(sound.pitch, 100)}};
     if (sound.handle) told["id"] = sound.handle;
     if (sound.loop) told["loop"] = true;
@@ -88,6 +90,7 @@ class Ears final : public Subject {
   }
 
   void show(const Viewer& viewer, double dtime) override {
+    now_ += dtime;
     const ObjectRef& me = viewer.player.ref();
     const Feet::Step step = feet_.go(viewer.server.world, me.pos(), kStride, dtime);
     if (step.sound && !me.parent() && !viewer.player.held.sneak) play(viewer, *step.sound, step.gain);
@@ -108,6 +111,16 @@ class Ears final : public Subject {
     bool loop = false;
     double age = 0;
   };
+  /// A forest full of birds is a pleasant place: one hears a few of them.
+  bool is_lost_in_choir(const Viewer& viewer, const PlayedSound& sound) {
+    if (!sound.object || sound.object.is_player() || sound.loop) return false;
+    auto& [caller, until] = calls_[sound.name];
+    const bool is_far = distance(sound.object.pos(), viewer.player.pos()) > kChoir;
+    if (is_far && now_ < until && caller != sound.object) return true;
+    caller = sound.object, until = now_ + kAnswer;
+    return false;
+  }
+
   void follow(const Viewer& viewer) {
     json moved = json::array();
     for (auto at = follows_.begin(); at != follows_.end();) {
@@ -208,7 +221,9 @@ class Ears final : public Subject {
   std::set<std::string> sent_;
   int turn_ = 0;
   std::map<SoundHandle, Followed> follows_;
-  std::set<SoundHandle> loops_;  // that he hears
+  std::set<SoundHandle> loops_;                                // that he hears
+  std::map<std::string, std::pair<ObjectRef, double>> calls_;  // who called last, and how long others aren't heard
+  double now_ = 0;
   Feet feet_;
   std::map<int, Feet> others_;                          // by the object's id
   std::map<std::string, double, std::less<>> strokes_;  // seconds until the next one, by player
