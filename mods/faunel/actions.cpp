@@ -16,16 +16,6 @@ Vec3 way_to(const Animal& self, const Goal& towards) {
   return towards ? normalize(*towards - self.object.pos()) : yaw_dir(self.object.yaw());
 }
 
-Vec3 way_to_light(const Animal& self) {
-  const Vec3 pos = self.object.pos();
-  Vec3 brightest;
-  int most = -1;
-  for (const Vec3 way : {Vec3{0, 1, 0}, {1, 0, 0}, {0, 0, 1}, {-1, 0, 0}, {0, 0, -1}})
-    if (const int light = self.server->world.sunlight_at(round_pos(pos + way * 2), 0.5); light > most)
-      most = light, brightest = way;
-  return brightest;
-}
-
 /// Swimming and flying.
 void action_float_on(Animal& self, double time, double factor, std::string_view animation, Goal towards, double ahead,
                      double rise, bool in_water) {
@@ -39,7 +29,6 @@ void action_float_on(Animal& self, double time, double factor, std::string_view 
     }
     if (self.uses_boids)
       if (const auto flock = velmora::get_boid_dir(self)) dir = (dir + *flock) / 2;
-    if (self.needs_sky && !towards && self.is_underground()) dir = way_to_light(self);
     if (left <= 0) return self.halt(), true;
     self.move_to(pos + dir * (self.width + 2), steer_no_gravity, factor);
     if ((left -= self.dtime) <= 0) return true;

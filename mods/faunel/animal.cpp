@@ -38,7 +38,6 @@ void Animal::step_func(double step, const MoveResult&) {
   if (has_head) follow_with_head();
   if (!lassod_to.empty()) update_lasso_effects();
   if (timer(8)) random_sound();
-  if (touching_ground && !rider) make_room();
   animal_step(step);
 }
 
@@ -125,13 +124,7 @@ void Animal::feel_time() {
 }
 
 void Animal::random_sound() {
-  if (server->random.chance(4) && has_turn(4, 12)) play_sound("random");
-}
-
-/// However many are around, one hears them as often as so many.
-bool Animal::has_turn(int voices, double around) {
-  const size_t others = velmora::get_nearby_objects(*this, std::string(object.entity_name()), around).size();
-  return server->random.chance(1 + int(others) / voices);
+  if (server->random.chance(4)) play_sound("random");
 }
 
 void Animal::protect_from_despawn() {

@@ -63,26 +63,8 @@ TEST_F(FarmTest, WhoComesForWheatStopsBesideWhoHoldsIt) {
     const double away = distance(cow.object.pos(), ann->ref().pos());
     nearest = std::min(nearest, away), farthest = std::max(farthest, away);
   }
-  EXPECT_LT(farthest, 3);
-  EXPECT_GT(nearest, 2) << "its head is a node before its feet";
-}
-
-/// And nobody is pushed off a rock or over a fence.
-TEST_F(FarmTest, AHerdStandsBesideOneAnother) {
-  fill({-3, 1, 4}, {3, 6, 10}, "default:stone");
-  fill({-3, 7, 10}, {3, 7, 10}, "default:fence_wood");
-  ann->set_pos({0, 6.5, 6});
-  ann.hold("farming:wheat");
-  std::vector<Animal*> herd;
-  for (int i = 0; i < 5; ++i) herd.push_back(&add(i % 2 ? "faunel:sheep" : "faunel:cow", {0, 6.5, 8}));
-  world.wait(15);
-  for (const Animal* one : herd) {
-    EXPECT_GT(one->object.pos().y, 6);
-    EXPECT_LT(one->object.pos().z, 9.5);
-    EXPECT_GT(distance(one->object.pos(), ann->pos()), 1.4);
-    for (const Animal* other : herd)
-      EXPECT_TRUE(one == other || distance(one->object.pos(), other->object.pos()) > 0.7);
-  }
+  EXPECT_LT(farthest, 2);
+  EXPECT_GT(nearest, 1.2);
 }
 
 TEST_F(FarmTest, ABlueSheep) {

@@ -47,7 +47,6 @@ class Animal : public velmora::Mob {
   bool catch_with_lasso = false, catch_with_net = true;
   bool assist_owner = false;  // minds whom its owner strikes
   bool attacks_players = false, uses_boids = false, idle_in_water = false;
-  bool needs_sky = false;             // flies out of caves
   bool tames = false, breeds = true;  // what the fifth meal does
   engine::Names attack_list;
   std::span<const Turf> consumable_nodes;  // what it grazes
@@ -94,7 +93,6 @@ class Animal : public velmora::Mob {
   void feel_time();  // cooldowns
   void do_growth(double interval);
   void random_sound();
-  bool has_turn(int voices, double around);  // to call
   bool feed(engine::Player& clicker);
   void add_trust(const std::string& player, int amount = 1);
   int trust_in(const std::string& player) const;
@@ -117,16 +115,10 @@ class Animal : public velmora::Mob {
   bool eat_crop(engine::Pos pos);
   bool eat_turf(engine::Pos pos);
   std::optional<engine::Vec3> find_collision(engine::Vec3 dir) const;
-  /// In a cave or a pit: no daylight, rock above or on most sides.
-  bool is_underground() const;
   void random_drop_item(std::string_view item, int chance);
   void mount(engine::Player& player, std::optional<engine::Vec3> seat = {}, engine::Vec3 rotation = {});
   /// Whom it would attack, and how much it wants to.
   double get_attack_score();
-
-  // Room to stand: steering.cpp
-  double reach() const { return std::max(width, head_data.pivot_h); }  // from its middle to its head
-  void make_room();
 
   // Ropes: lasso.cpp
   void initialize_lasso();
@@ -144,13 +136,10 @@ class Animal : public velmora::Mob {
 
  private:
   void show_look();
-  engine::Vec3 way_out();
   engine::ObjectRef watched_;  // by its head
   double head_yaw_ = 0, head_pitch_ = 0;
   engine::ObjectRef rope_, knot_;
   bool post_seen_ = false;
-  engine::Vec3 aside_;
-  int look_beside_ = 0;  // steps until it looks again
 };
 
 /// A young one of the kind; none when there is no room for objects there.

@@ -133,7 +133,6 @@ const velmora::Utility kOwlLife[] = {{wants_to_fly, fly_wander, 0.25},
 struct Owl final : Roosting {
   Owl() : Roosting("faunel_owl.b3d", 10, 0.15, 0.3) {
     damage = 2, speed = 5, tracking_range = 16;
-    needs_sky = true;
     textures = kOwls, animations = kOwlMoves, drops = kOwlDrops, utilities = kOwlLife;
     follow = "faunel:rat_raw";
   }
@@ -169,7 +168,7 @@ extern const velmora::Utility kBirdLife[3];
 struct SongBird final : Flier {
   SongBird() : Flier("faunel_bird.b3d", 2, 0.2, 0.4) {
     speed = 4, tracking_range = 8, despawn_after = 200, max_boids = 6;
-    uses_boids = needs_sky = true;
+    uses_boids = true;
     textures = kBirds, animations = kBirdMoves, sounds = kSongs, drops = kBirdDrops, utilities = kBirdLife;
   }
   bool is_landed = saved(is_landed, "is_landed");
@@ -182,7 +181,7 @@ struct SongBird final : Flier {
   void animal_step(double step) override {
     Flier::animal_step(step);
     speed = is_landed && touching_ground ? 3 : 4;
-    if (timer(1) && timer(double(server->random(6, 12))) && server->packages.get<Faunel>().is_day && has_turn(2, 63))
+    if (timer(1) && timer(double(server->random(6, 12))) && server->packages.get<Faunel>().is_day)
       play_sound(kSongs[std::clamp(texture_no, 1, 3) - 1].name);
   }
   void on_rightclick(Actor& clicker) override {
@@ -192,7 +191,7 @@ struct SongBird final : Flier {
 };
 
 Bid bird_wants_to_fly(SongBird& self) {
-  if (self.is_landed && (velmora::get_nearby_player(self) || self.is_underground())) self.is_landed = false;
+  if (self.is_landed && velmora::get_nearby_player(self)) self.is_landed = false;
   return !self.is_landed || self.in_liquid ? Bid{0.2, fly_wander} : Bid();
 }
 Bid bird_wants_to_land(SongBird& self) {

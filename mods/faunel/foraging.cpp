@@ -145,12 +145,4 @@ void Animal::on_detach_child(const ObjectRef& child) {
   if (Player* const player = child.player()) player_api::get_off(*player);
 }
 
-bool Animal::is_underground() const {
-  const auto noon = [&](Vec3 off) { return server->world.sunlight_at(round_pos(stand_pos + off), 0.5); };
-  if (noon({}) < 8 || noon({0, 12, 0}) == 0) return true;
-  int walls = 0;
-  for (const Vec3 side : {Vec3{4, 3, 0}, {-4, 3, 0}, {0, 3, 4}, {0, 3, -4}}) walls += noon(side) == 0;
-  return walls > 2;
-}
-
 }  // namespace faunel

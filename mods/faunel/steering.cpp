@@ -58,41 +58,6 @@ double altitude(const Mob& self, Vec3 at) {
 
 }  // namespace
 
-/// Out of others' bodies, which are longer than they are wide: so most step to the side.
-Vec3 Animal::way_out() {
-  const Vec3 pos = object.pos(), ahead = facing(), beside{ahead.z, 0, -ahead.x};
-  const Vec3 around = Vec3{1, 0.5, 1} * (reach() + 0.75);
-  Vec3 out;
-  server->objects.visit(pos - around, pos + around, [&](Object& found) {
-    if (found.entity.get() == this || found.removed || found.parent) return;
-    const auto* const other = dynamic_cast<Animal*>(found.entity.get());
-    if (!other || !other->touching_ground || (breeding && other->breeding)) return;
-    Vec3 off = pos - found.pos;
-    if (off.x == 0 && off.z == 0) off.x = object.last_id() < found.id ? -0.01 : 0.01;
-    const double room = width + other->width, x = dot(off, beside) / room,
-                 z = dot(off, ahead) / (reach() + other->reach());
-    const double away = x * x + z * z;
-    if (away < 1) out += normalize(beside * (x / width) + ahead * (z / reach())) * (room * (1 - std::sqrt(away)));
-  });
-  if (out == Vec3()) return out;
-  if (const Player* const player = velmora::get_nearby_player(*this, reach() + 1.5)) {  // never into him
-    const Vec3 to = normalize({player->pos().x - pos.x, 0, player->pos().z - pos.z});
-    out -= to * std::max(0.0, dot(out, to));
-  }
-  const Vec3 next = stand_pos + normalize(out) * (width + 0.5);
-  return is_pos_safe(next) && !velmora::is_walkable(server->world, next) ? out : Vec3();
-}
-
-void Animal::make_room() {
-  if (--look_beside_ <= 0) {
-    aside_ = way_out();
-    const Vec3 v = object.velocity();
-    const bool stands = aside_ == Vec3() && std::abs(v.x) + std::abs(v.z) < 0.1;
-    look_beside_ = stands ? 30 : 5;  // who comes looks where he stands
-  }
-  if (aside_ != Vec3()) object.add_velocity(aside_ * std::min(1.0, 1 / length(aside_)));
-}
-
 velmora::Mover steer(Mob& self) { return mover(self, true, false); }
 velmora::Mover steer_no_gravity(Mob& self) { return mover(self, true, true); }
 velmora::Mover move(Mob& self) { return mover(self, false, false); }

@@ -134,9 +134,7 @@ void swim_seek_land(Animal& self) {
 void follow_player(Animal& self, ObjectRef player) {
   self.set_utility([&self, player, comes = false]() mutable {
     if (!player) return true;
-    // So that its head isn't in his face; the others may push it back a bit.
-    const double gap = self.reach() + (comes ? 1.5 : 2.5);
-    const bool is_far = distance(self.object.pos(), player.pos()) > gap;
+    const bool is_far = distance(self.object.pos(), player.pos()) > self.width + 1;
     if (self.has_action() && (is_far || !comes)) return false;
     comes = is_far;
     if (is_far)

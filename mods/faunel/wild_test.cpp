@@ -330,29 +330,6 @@ TEST_F(WildTest, FliersLeaveTheWaterByAir) {
   }
 }
 
-TEST_F(WildTest, SongBirdsComeOutOfCaves) {
-  fill({-6, -9, -2}, {6, -6, 2}, "air");
-  fill({5, -5, -1}, {6, 0, 1}, "air");
-  const Animal& bird = add("faunel:song_bird", {-5, -9, 0});
-  world.wait(100);
-  EXPECT_GT(bird.object.pos().y, 0);
-}
-
-/// One alone sings every eight seconds or so, and a dozen do little more.
-TEST_F(WildTest, AFlockTakesTurnsToSing) {
-  world->time.set_time_of_day(0.5);
-  for (const int birds : {1, 11}) {
-    for (int i = 0; i < birds; ++i) add("faunel:song_bird", {double(i), 5.5, 3});
-    world->take_effects();
-    world.wait(120);
-    const auto heard = world->take_effects();
-    const auto songs =
-        std::ranges::count_if(heard, [](const Effect& effect) { return effect.line.starts_with("sound faunel_"); });
-    EXPECT_GT(songs, 6);
-    EXPECT_LT(songs, 50);
-  }
-}
-
 TEST_F(WildTest, DartFrogsArePoisonous) {
   Animal& frog = add("faunel:frog", {2, 0.5, 0});
   frog.set_mesh(3);

@@ -165,7 +165,6 @@ class Mob : public engine::Entity {
   /// Forgets goal, path and flock; its velocity fades.
   void halt();
   void turn_to(double yaw, double rate = 5);
-  engine::Vec3 facing();
   void set_gravity(double gravity = -9.8) { movement.gravity = gravity; }
   void set_forward_velocity(double speed);
   void set_vertical_velocity(double speed);
@@ -252,6 +251,7 @@ class Mob : public engine::Entity {
   double harm_by_surroundings(engine::Vec3 pos);
   void suffer_crowd(engine::Vec3 pos);
   void push_apart();
+  engine::Vec3 facing();
 
   Running utility_;
   std::vector<Entry> entries_;
