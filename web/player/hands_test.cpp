@@ -319,7 +319,7 @@ TEST_F(HandsTest, TheDeadAreToldWhyAndBeginAgain) {
   ann->set_pos({0, 40.5, 0});
   wait(5);
   EXPECT_EQ(news["hp"], 0);
-  EXPECT_EQ(news["dead"], "You fell to your death. Your things lie where you died, at 0,1,0.");
+  EXPECT_EQ(news["dead"], "You fell to your death. Your things lie where you died.");
   say({{"respawn", true}});
   wait(0.1);
   EXPECT_EQ(news["dead"], false);

@@ -27,7 +27,6 @@ struct Harm {
   std::vector<std::string> warnings;
   std::string last_words;
   bool carried = false;    // he had things when he died
-  Pos died;                // there
   int64_t warned_at = -1;  // game time in seconds: the same harm comes each second
 };
 
@@ -81,7 +80,6 @@ void watch_harm(Server& server) {
     const bool deadly = player.hp() + change <= 0;
     harm.last_words.clear();
     harm.carried = !player.inventory()->is_empty("main");
-    harm.died = round_pos(player.pos());
     for (const Cause& cause : kCauses) {
       if (cause.type != reason.type) continue;
       std::string text = replace_all(std::string(deadly ? cause.kills : cause.hurts), "@", culprit(server, reason));
@@ -104,8 +102,7 @@ std::string last_words(Player& player) {
   const Harm* const harm = player.extensions.find<Harm>();
   if (!harm) return {};
   if (!harm->carried || !player.inventory()->is_empty("main")) return harm->last_words;
-  return fmt::format("{}{}Your things lie where you died, at {},{},{}.", harm->last_words,
-                     harm->last_words.empty() ? "" : ". ", harm->died.x, harm->died.y, harm->died.z);
+  return harm->last_words + (harm->last_words.empty() ? "" : ". ") + "Your things lie where you died.";
 }
 
 }  // namespace web
