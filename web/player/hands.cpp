@@ -3,13 +3,13 @@
 #include <cmath>
 
 #include "carts/carts.h"
-#include "default/default.h"
 #include "engine/objects/physics.h"
 #include "engine/server/clicks.h"
 #include "engine/server/dropped_item.h"
 #include "engine/world/boxes.h"
 #include "furnex/furnex.h"
 #include "web/bodies/models.h"
+#include "web/player/in_vain.h"
 #include "web/player/lag.h"
 
 namespace web {
@@ -18,14 +18,12 @@ namespace {
 constexpr double kRest = 0.15;    // between two nodes that one dig after the other
 constexpr double kPlace = 0.25;   // between two that one places
 constexpr double kGlance = 0.1;   // who stands still looks this often for what has changed before him
-constexpr double kInSight = 20;   // nodes: who aims at what is farther away only looks
 constexpr double kPickUp = 0.25;  // between two things that one picks up
 constexpr double kSilence = 1.2;  // whose page says nothing for so long stands still: he may not see where he goes
 constexpr double kLatest = 0.5;   // who sees the world later than that has to aim ahead
 constexpr double kDrift = 0.001;  // by which two clocks go apart between two messages, at most
 constexpr double kStep = 1.05;    // nodes: so high a jump takes whoever walks by finger
 constexpr double kSlept = 2;      // by which no message is late: his computer's clock stood still
-constexpr const char *kAnothers = "It isn't yours.", *kProtected = "This place is protected.";
 
 bool flag(const json& said, const char* key) {
   const auto at = said.find(key);
@@ -132,8 +130,7 @@ class Hands final : public Subject {
       if (json way = way_ahead(viewer); way != way_) news["way"] = way_ = std::move(way);
     }
     rest_ -= dtime;
-    const bool goes_on = placing_ == Placing::done || placing_ == Placing::under_him;
-    if (keys_.place && goes_on && (next_place_ -= dtime) <= 0) place_or_use(viewer);
+    if (keys_.place && builds_ && (next_place_ -= dtime) <= 0) place_or_use(viewer, pointed_then(viewer, late_));
     if (keys_.dig) glance_ = 0;
     if ((glance_ -= dtime) <= 0) {
       glance_ = kGlance;
@@ -200,94 +197,41 @@ class Hands final : public Subject {
     if (!at.is_node()) {
       viewer.server.clients().left_click(viewer.player, at);
     } else {
-      const std::string why = withstands(viewer, at.under);
+      const std::string why = why_not_dug(viewer, at.under);
       if (viewer.server.clients().start_digging(viewer.player, at.under) && !why.empty())
         viewer.tell({{"notices", {why}}});
     }
     work_ = work(viewer, at), pending_ = false, digs_ = at.is_node();
     rest_ = at.is_object() ? rest_after(viewer, at.ref) : 0;
   }
-  /// Why a node won't break however long he holds the button, or nothing.
-  static std::string withstands(const Viewer& viewer, Pos pos) {
-    Content& content = viewer.server.content;
-    const ItemStack held = viewer.player.wielded_item();
-    const ItemDef *const node = viewer.server.world.def(pos), *const tool = held.definition(content);
-    if (!node || (tool && tool->on_use)) return {};
-    if (node->can_dig && is_anothers(viewer, pos)) return kAnothers;
-    if (node->on_punch) return {};
-    if (!viewer.server.dig_time(viewer.server.world.get_node(pos), held)) return "That takes another tool.";
-    const auto can_dig = [&] { return !node->can_dig || node->can_dig(pos, &viewer.player); };
-    if (!content.run(node->package, "can_dig", can_dig)) return "It can't be dug now.";
-    return viewer.server.hooks.is_protected(pos, viewer.player.name()) ? kProtected : "";
-  }
-  /// A locked chest or door, or what is left of somebody.
-  static bool is_anothers(const Viewer& viewer, Pos pos) {
-    const auto* const locks = viewer.server.packages.find<default_::Default>();
-    return locks && viewer.server.world.find_meta(pos) && !locks->can_interact_with_node(&viewer.player, pos);
-  }
   void click_right(const Viewer& viewer) {
-    const ItemStack held = viewer.player.wielded_item();
-    place_or_use(viewer);
-    const bool is_left = viewer.player.wielded_item() == held && !viewer.server.clients().form_open(viewer.player);
-    if (is_left && !keys_.jump) tell_why_not(viewer);  // who jumps knows
-  }
-  void tell_why_not(const Viewer& viewer) const {
-    if (placing_ == Placing::anothers) viewer.tell({{"notices", {kAnothers}}});
-    if (placing_ == Placing::forbidden) viewer.tell({{"notices", {kProtected}}});
-    if (placing_ == Placing::under_him) viewer.tell({{"notices", {"You stand where it would go."}}});
-    if (placing_ == Placing::under_another) viewer.tell({{"notices", {"Somebody stands where it would go."}}});
-    if (placing_ == Placing::in_vain) viewer.tell({{"notices", {"It can't go there."}}});
-    if (placing_ == Placing::too_far) viewer.tell({{"notices", {"That's out of reach."}}});
-    if (placing_ == Placing::by_left) viewer.tell({{"notices", {"The left button uses it."}}});
-  }
-  /// Whoever has placed a node and holds the button places the next, and he who jumps one under his feet.
-  void place_or_use(const Viewer& viewer) {
     const World& world = viewer.server.world;
     const Pointed at = pointed_then(viewer, late_);
-    const ItemDef* const before = world.def(at.under);
-    const Pos target = before && before->buildable_to ? at.under : at.above;
-    const ContentId stood = world.cell(target).id;
-    const ItemDef* const held = viewer.player.wielded_item().definition(viewer.server.content);
-    const bool is_for_left = !at.is_object() && !opens(world, at) && is_just_used(viewer);
-    const bool answers = before && before->on_rightclick, builds = at.is_node() && held && held->is_node() && !answers;
-    const bool is_locked = at.is_node() && answers && is_anothers(viewer, at.under);
-    const bool is_forbidden = builds && viewer.server.hooks.is_protected(target, viewer.player.name());
-    viewer.server.clients().right_click(viewer.player, at);
-    placing_ = at.is_node() && world.cell(target).id != stood ? Placing::done
-               : is_locked                                    ? Placing::anothers
-               : is_for_left                                  ? Placing::by_left
-               : is_too_far(viewer, at, held)                 ? Placing::too_far
-               : !builds                                      ? Placing::nothing
-               : is_forbidden                                 ? Placing::forbidden
-               : stands_in(viewer.player, target)             ? Placing::under_him
-               : is_anybody_in(viewer.server, target)         ? Placing::under_another
-                                                              : Placing::in_vain;
-    next_place_ = kPlace;
+    const ItemStack held = viewer.player.wielded_item();
+    const Cell before = world.cell(at.under);
+    const bool places = place_or_use(viewer, at);
+    const bool is_in_vain = !places && viewer.player.wielded_item() == held && world.cell(at.under) == before &&
+                            !viewer.server.clients().form_open(viewer.player);
+    if (!is_in_vain || keys_.jump) return;  // who jumps knows
+    if (const std::string why = why_not_placed(viewer, at); !why.empty()) viewer.tell({{"notices", {why}}});
   }
-  /// Whether he holds a node and aims at land that is near, but not near enough.
-  static bool is_too_far(const Viewer& viewer, const Pointed& at, const ItemDef* held) {
-    if (at.is_node() || at.is_object() || !held || !held->is_node() || held->on_secondary_use) return false;
-    const Vec3 eye = viewer.player.aim_pos();
-    return !viewer.server.cast_ray(eye, eye + viewer.player.look_dir() * kInSight, false).empty();
+  /// Answers whether he has placed a node. If so, he who holds the button places the next, as does he who jumps to get
+  /// one under his feet.
+  bool place_or_use(const Viewer& viewer, const Pointed& at) {
+    const World& world = viewer.server.world;
+    const Pos target = place_for(viewer, at);
+    const ContentId stood = world.cell(target).id;
+    viewer.server.clients().right_click(viewer.player, at);
+    const bool places = at.is_node() && world.cell(target).id != stood;
+    builds_ = places || (would_place(viewer, at) && stands_in(viewer.player, target));
+    next_place_ = kPlace;
+    return places;
   }
   /// A finger means one or the other button: the left one for what lies about, and for things that know no other.
   void tap(const Viewer& viewer) {
     const Pointed at = pointed_then(viewer, late_);
-    const bool is_left =
-        at.is_object() ? at.ref.entity_name() == DROPPED_ITEM : !opens(viewer.server.world, at) && is_just_used(viewer);
+    const bool is_left = at.is_object() ? at.ref.entity_name() == DROPPED_ITEM : is_for_left(viewer, at);
     is_left ? void(viewer.server.clients().left_click(viewer.player, at)) : click_right(viewer);
-  }
-  static bool opens(const World& world, const Pointed& at) {
-    if (!at.is_node()) return false;
-    const ItemDef* const node = world.def(at.under);
-    const NodeMeta* const meta = world.find_meta(at.under);
-    return (node && node->on_rightclick) || (meta && meta->has("form"));
-  }
-  static bool is_just_used(const Viewer& viewer) {
-    const Content& content = viewer.server.content;
-    const ItemDef* const thing = viewer.player.wielded_item().definition(content);
-    return thing && thing->on_use && !thing->on_secondary_use && !thing->is_node() &&
-           thing->on_place.is_like(content.defaults.on_place);
   }
   /// Whoever holds the button digs what comes next, and hits again as soon as his weapon is ready.
   void go_on(const Viewer& viewer, const Pointed& at) {
@@ -341,11 +285,9 @@ class Hands final : public Subject {
   bool steps_up_ = false, hops_ = false;           // whoever has no finger left for it jumps by himself
   std::string_view ride_;                          // as he was told last
   Work work_;
-  bool pending_ = false;  // that work has yet to begin
-  bool digs_ = false;     // since he pressed the button
-  /// A node, by the right button.
-  enum class Placing { nothing, done, under_him, under_another, in_vain, too_far, anothers, forbidden, by_left };
-  Placing placing_ = Placing::nothing;
+  bool pending_ = false;                                          // that work has yet to begin
+  bool digs_ = false;                                             // since he pressed the button
+  bool builds_ = false;                                           // for as long as he holds the right one
   double rest_ = 0, next_place_ = 0, glance_ = 0, next_way_ = 0;  // seconds left
   std::vector<Box> boxes_;
   json pos_, me_, way_, sees_from_;  // as told last
