@@ -184,7 +184,7 @@ TEST_F(FarmingTest, PackagesAddPlants) {
                          auto& farming = server.packages.get<farming::Farming>();
                          EXPECT_FALSE(farming.register_plant("test:nothing", {}));
                          names = farming.register_plant("test:rye", {.steps = 1, .fertility = {"grassland"}});
-                         farming.register_plant("test:moss", {.steps = 2});
+                         farming.register_plant("bog:moss", {.steps = 2});
                          farming.grow_plant = nullptr;  // those above keep theirs
                          farming.can_grow = [&](Pos) { return ripe; };
                        },
@@ -204,10 +204,10 @@ TEST_F(FarmingTest, PackagesAddPlants) {
   other.join();
   other->time.set_time_of_day(0.5);
   EXPECT_EQ(grown("test:seed_rye"), "test:rye_1");
-  EXPECT_EQ(grown("test:seed_moss"), "test:seed_moss") << "no ground suits it";
-  EXPECT_EQ(grown("test:moss_1"), "test:moss_1");
+  EXPECT_EQ(grown("bog:seed_moss"), "bog:seed_moss") << "no ground suits it";
+  EXPECT_EQ(grown("bog:moss_1"), "bog:moss_1");
   ripe = true;
-  EXPECT_EQ(grown("test:moss_1"), "test:moss_2");
+  EXPECT_EQ(grown("bog:moss_1"), "bog:moss_2");
 }
 
 TEST(FarmingPlay, WheatFromSeedToBread) {

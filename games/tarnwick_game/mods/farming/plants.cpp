@@ -166,7 +166,7 @@ std::optional<PlantNames> register_plant(Server& server, Farming& farming, const
   }
   server.content.register_load_modifier({
       .label = "start the timers of old " + names.plant,
-      .name = names.package + ":start_nodetimer_" + names.plant,
+      .name = ":" + names.package + ":start_nodetimer_" + names.plant,
       .nodenames = without_timer,
       .action = [&server](Pos pos, const Node&, double) { try_again(server, pos); },
   });
