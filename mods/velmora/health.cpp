@@ -42,9 +42,10 @@ void Mob::vitals() {
   if (server->content.traits(here).liquid) {
     fall_start_.reset();
   } else if (max_fall > 0) {
-    if (!fall_start_ && !touching_ground) fall_start_ = pos.y;
+    // Where it left the ground: it has been falling for this step already.
+    if (!fall_start_ && !touching_ground) fall_start_ = pos.y - object.velocity().y * dtime / 2;
     if (fall_start_ && touching_ground) {
-      const double fallen = std::floor(*fall_start_ - pos.y);
+      const double fallen = std::floor(*fall_start_ - pos.y + 0.01);
       if (fallen >= max_fall) harm += fallen * (1 - fall_resistance);
       fall_start_.reset();
     }

@@ -154,7 +154,7 @@ TEST_F(VelmoraTest, FallsHurtOnLand) {
     bool lake;
     double hp;
   };
-  for (const Case& c : {Case{2.9, false, 10}, {5.2, false, 5}, {9.9, true, 10}}) {
+  for (const Case& c : {Case{2.9, false, 10}, {3, false, 7}, {5.2, false, 5}, {9.9, true, 10}}) {
     SCOPED_TRACE(c.height);
     for (int y = 1; y <= 2; ++y) world.put({3, y, 3}, c.lake ? "default:water_source" : "air");
     const ObjectRef cow = add({3, 0.5 + c.height, 3});
