@@ -359,6 +359,7 @@ class Mob : public engine::Entity {
   bool expire(double dtime);
   void show_fuse(bool bright);
   engine::ContentId node_within() const;  // at its feet
+  engine::ContentId node_around() const;  // lava even while little of it is in there, else what it stands in
   engine::Vec3 looked_from_;              // when it last looked around, and which way
   double looked_to_ = 0;
   int same_looks_ = 0;      // since it moved

@@ -383,6 +383,15 @@ TEST_F(CritterLifeTest, WhoeverDrownsComesAshoreAmongTrees) {
   EXPECT_GT(ape.health, 85);
 }
 
+TEST_F(CritterLifeTest, WhoeverFloatsOnLavaRunsForLand) {
+  ann->set_pos({20, 0.5, 20});
+  fill({-2, 0, -2}, {2, 0, 2}, "default:lava_source");
+  Mob& ape = add("test:ape", {0, 0.1, 0});
+  world.wait(12);
+  EXPECT_GT(ape.object.pos().y, 0.5);
+  EXPECT_GT(ape.health, 50);
+}
+
 TEST_F(CritterLifeTest, HuntersAndPreyGoRoundTrees) {
   fill({5, 1, -1}, {5, 4, 1}, "default:tree");
   Mob& hunter = add("test:giant", {10, 0.51, 0.3});

@@ -202,7 +202,7 @@ void Mob::show_fuse(bool bright) {
 
 bool Mob::do_states(double dtime) {
   if (!object) return false;
-  if (is_node_dangerous(standing_in)) {
+  if (is_node_dangerous(node_around())) {
     if (const std::optional<Pos> land = find_land(*this)) {
       turn_to(Vec3(*land));
       pause_timer = 3;

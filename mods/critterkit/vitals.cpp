@@ -81,17 +81,21 @@ bool Mob::is_node_dangerous(ContentId node) const {
          (fire_damage > 0 && kit->fire.has(node)) || harm_of(*this, node) > 0;
 }
 
+ContentId Mob::node_around() const {
+  if (standing_in != kAir) return standing_in;
+  const Vec3 feet = object.pos() + Vec3{0, properties.collisionbox.y1, 0};
+  const ContentId under_feet = server->world.cell(round_pos(feet)).id;
+  return kit->lava.has(under_feet) ? under_feet : kAir;
+}
+
 bool Mob::do_env_damage() {
   if (!object) return false;
   update_tag();
   time_of_day = server->time_of_day();
-  ContentId in = standing_in;
+  const ContentId in = node_around();
   if (in == kIgnore) return object.set_velocity({}), true;
 
   const Vec3 pos = object.pos();
-  // Whoever floats on lava burns, even while little of it is in there.
-  const ContentId under_feet = server->world.cell(round_pos(pos + Vec3{0, properties.collisionbox.y1, 0})).id;
-  if (in == kAir && kit->lava.has(under_feet)) in = under_feet;
   const auto hurt = [&](double harm, const Burst* burst, CauseOfDeath::Type type, bool hot = false) {
     health -= harm;
     if (burst) effect(*server, pos + Vec3{0, properties.collisionbox.y2, 0}, *burst);
