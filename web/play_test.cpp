@@ -267,6 +267,15 @@ TEST_F(StoryTest, WhatOneTypesStaysUntilTheGameHasTakenIt) {
   EXPECT_TRUE(sees_text(""));
 }
 
+TEST_F(StoryTest, ATextThatJustDoesntFitTakesSmallerLetters) {
+  TestBrowser browser(800, 600, false);
+  come_in(browser);
+  std::string text = "<global size=24>";
+  for (int i = 0; i < 50; ++i) text += "words ";
+  server.show_form(player(), "test:text", Form().version(3).size(8, 5).hypertext(0, 0, 8, 4, "text", text));
+  EXPECT_TRUE(sees(browser, "(box => box.scrollHeight <= box.clientHeight)(document.querySelector('#form .markup'))"));
+}
+
 TEST_F(StoryTest, ThingsGoIntoAChestAndAreSeenWhereTheyAre) {
   TestBrowser browser(800, 600, false);
   come_in(browser);

@@ -2,6 +2,7 @@
 import { Drawing } from './drawing.js'
 import { bind, byTouch, occupy, release, whenFree } from '../hands/hands.js'
 import { on, say } from '../line.js'
+import { tighten } from './markup.js'
 import { carries, layDown, showSlots, toss } from './slots.js'
 import { hideTip } from './tips.js'
 import { forget, said, value } from './values.js'
@@ -40,6 +41,7 @@ const fit = () => {
   // Where the form wants to be, but all of it in sight.
   const put = (i, room) => Math.max(margin - low[i] * unit, Math.min(room - margin - high[i] * unit, position[i] * room - anchor[i] * size[i] * unit))
   paper.style.left = put(0, across) + 'px', paper.style.top = put(1, down) + 'px'
+  tighten(paper)
 }
 addEventListener('resize', fit)
 

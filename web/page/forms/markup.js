@@ -1,9 +1,9 @@
 // Texts with marks in them, as forms write them: <b>, <style color=#fff>, <action name=...> and so on.
-import { letters, points } from './layout.js'
+import { points } from './layout.js'
 import { itemPicture, texture } from '../text.js'
 
 const plain = { b: 'b', i: 'i', u: 'u', mono: 'code', center: 'center', left: 'left', right: 'right', justify: 'justify', big: 'big', bigger: 'bigger', normal: 'normal' }
-const sized = size => size && (size.startsWith('+') || size.startsWith('-') ? `${1 + size / 16}em` : letters(size))
+const sized = size => size && (size.startsWith('+') || size.startsWith('-') ? `${1 + size / 16}em` : `max(9px, ${points(size)} * var(--tight, 1))`)
 const dress = (run, options) => {
   if (options.color) run.style.color = options.color
   if (options.size) run.style.fontSize = sized(options.size)
@@ -12,6 +12,15 @@ const dress = (run, options) => {
   if (options.background && options.background !== 'none') run.style.background = options.background
 }
 const length = value => points(+value || 16)
+
+/// What just doesn't fit takes smaller letters, alike in all texts: nobody looks for words below the edge.
+export const tighten = paper => {
+  const texts = [...paper.querySelectorAll('.markup')], fits = () => texts.every(box => box.scrollHeight <= box.clientHeight + 1)
+  for (const size of [1, 0.95, 0.9, 0.85, 0.8, 0.75, 1]) {
+    paper.style.setProperty('--tight', size)
+    if (fits()) return
+  }
+}
 
 export const fillMarkup = (box, text, act) => {
   const open = [box], tags = ['']
