@@ -255,4 +255,32 @@ TEST_F(BodiesTest, FurnitureKeepsItsFrontWhileItsDoorsTurn) {
   EXPECT_EQ(std::abs(open[1]), 64) << "a quarter turn";
 }
 
+TEST_F(BodiesTest, ADoorOnItsWayIsAsWideAsItsBox) {
+  int doors = 0;
+  for (const EntityDef& kind : world->content.entities()) {
+    if (!kind.name.starts_with("furnex:") || !world->content.find(kind.name)) continue;
+    const Model model = sculpt_thing(*add(kind.name).record(), world->content, shared.pictures);
+    double left = 1, right = -1;
+    for (const Quad& quad : model.at(0).quads)
+      for (const int end : {+quad.at[0], quad.at[0] + quad.right[0] + quad.up[0]})
+        left = std::min(left, end / 512.0), right = std::max(right, end / 512.0);
+    const Box& box = kind.example->properties.collisionbox;
+    EXPECT_NEAR(left, box.x1, 0.01) << kind.name;
+    EXPECT_NEAR(right, box.x2, 0.01) << kind.name;
+    ++doors;
+  }
+  EXPECT_GT(doors, 0);
+}
+
+TEST_F(BodiesTest, OnlyGlassDoorsOfCabinetsHavePanes) {
+  const auto has_panes = [&](const std::string& cabinet, const char* door) {
+    world.put({2, 3, 3}, "furnex:kitchen_modern_granite_cabinet_" + cabinet);
+    const Object& half = *world->objects.entities(door).at(0).record();
+    const Model model = sculpt_thing(half, world->content, shared.pictures);
+    return std::ranges::count(model.back().quads, shared.pictures.number("furnex_glass_material.png"), &Quad::picture);
+  };
+  EXPECT_GT(has_panes("two_wall_hgldoor", "modern:kitchen_cabinet_wall_half_glass_door"), 0);
+  EXPECT_EQ(has_panes("two_wall_hdoor", "modern:kitchen_cabinet_wall_half_door"), 0);
+}
+
 }  // namespace

@@ -178,7 +178,7 @@ int Models::of(const Object& object) {
   return numbered(std::move(key), [&] {
     const auto species = object.player ? find_species("player") : species_of(object.def());
     return species ? sculpt_creature(one_of(*species, one), is.textures.empty() ? "" : is.textures[0], pictures_)
-                   : sculpt_thing(object, pictures_);
+                   : sculpt_thing(object, content_, pictures_);
   });
 }
 

@@ -98,7 +98,7 @@ Model sculpt_creature(const Species& species, std::string_view texture, Pictures
 /// How far in front of its place a drawer or a door ends when it is shut.
 double front_of(const Object& part);
 /// Boats, carts, doors, shots, dropped things: by what their definition shows.
-Model sculpt_thing(const Object& object, Pictures& pictures);
+Model sculpt_thing(const Object& object, const Content& content, Pictures& pictures);
 /// What one sees of a shot or a ray on its way.
 Model sculpt_streak(std::string_view item, Pictures& pictures);
 /// Furniture and the like as it stands about.

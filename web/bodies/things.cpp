@@ -142,30 +142,18 @@ void pane(const Box& box, double frame, Coat wood, Coat glass, Sculptor& to) {
   to.sheet({box.x1, box.y1, box.z2 - size.z / 4}, {size.x, 0, 0}, {0, size.y, 0}, glass);
 }
 
-/// A leaf of a door with its panes and its handle, or any other moving piece of furniture.
-Model leaf(const Box& box, const std::vector<std::string>& textures, Pictures& pictures) {
-  Sculptor to(pictures, 1);
-  to.part(Role::still, {});
-  const auto coat = [&](size_t i) {
-    return Coat{.picture = pictures.number(textures[std::min(i, textures.size() - 1)])};
-  };
-  const Vec3 middle = (box.min() + box.max()) / 2, size = box.max() - box.min();
-  const auto glass =
-      std::ranges::find_if(textures, [](const std::string& t) { return has(t, "glass") || has(t, "cloth"); });
-  const bool is_door = size.y > 0.9 && size.x > 0.5;
-  if (!is_door || glass == textures.end()) {
-    to.box(middle, size, coat(0));
-    if (is_door)
-      for (const double up : {0.26, -0.24})
-        to.box(middle + Vec3{0, up * size.y, 0}, {size.x * 0.62, size.y * 0.34, size.z * 1.3}, coat(0));
-  } else {
-    constexpr double kFrame = 0.12;
-    pane(box, kFrame, coat(0), coat(size_t(glass - textures.begin())), to);
-    to.box(middle, {size.x - 2 * kFrame, kFrame * 0.7, size.z}, coat(0));
-  }
-  if (is_door && textures.size() > 1)
-    to.box({box.x1 + 0.1, middle.y - 0.05, middle.z}, {0.05, 0.05, size.z + 0.12}, to.coat("plain", 0xc8c2b4));
-  return std::move(to.model);
+/// A door on its way, as it looks at rest. One that swings is told from its hinges, with its front at +z.
+Model leaf(const ItemDef& door, const Box& box, Pictures& pictures) {
+  Model model = sculpt_piece(door, pictures);
+  const Box& rests = door.selection_box.fixed[0];
+  if (box.x1 == rests.x1) return model;  // it slides
+  const auto deep = int16_t(std::lround((rests.z1 + rests.z2) * 256));
+  for (Limb& part : model)
+    for (Quad& quad : part.quads) {
+      for (int16_t* const v : {quad.at, quad.right, quad.up}) v[0] = int16_t(-v[0]), v[2] = int16_t(-v[2]);
+      quad.at[0] -= 256, quad.at[2] += deep;
+    }
+  return model;
 }
 
 /// A drawer of a piece of furniture, told as shut with its front at +z.
@@ -188,9 +176,10 @@ Model drawer(const Box& box, const std::vector<std::string>& textures, Pictures&
 }
 
 /// A door of a piece of furniture, and in front of the piece what one sees when it is open.
-Model cupboard_door(const Box& box, const std::vector<std::string>& textures, bool is_flap, double deep,
+Model cupboard_door(const std::string& name, const Box& box, const std::vector<std::string>& textures, double deep,
                     Pictures& pictures) {
   Sculptor to(pictures, 1);
+  const bool is_flap = has(name, "oven");
   const Vec3 size = box.max() - box.min(), middle = (box.min() + box.max()) / 2;
   const auto body =
       std::ranges::find_if(textures, [](const std::string& t) { return !has(t, "metal") && !has(t, "glass"); });
@@ -200,8 +189,9 @@ Model cupboard_door(const Box& box, const std::vector<std::string>& textures, bo
   to.box({middle.x, middle.y, deep / 2}, {size.x * 0.94, size.y * 0.94, deep + 0.01}, shade);
   if (size.y > 0.5 && !is_flap) to.box({middle.x, middle.y, deep / 2}, {size.x * 0.94, 0.05, deep + 0.02}, shelf);
   to.part(Role::hinged, {0, is_flap ? box.y1 : 0, 0});
-  const auto glass =
-      std::ranges::find_if(textures, [](const std::string& t) { return has(t, "glass") || has(t, "net"); });
+  // All doors of a kitchen have the same pictures, the wooden ones too.
+  const auto glass = std::ranges::find_if(
+      textures, [&](const std::string& t) { return has(t, "net") || (has(t, "glass") && has(name, "glass")); });
   deep += 0.03;
   if (glass == textures.end()) {
     to.box({middle.x, middle.y, deep / 2}, {size.x * 0.98, size.y * 0.98, deep}, wood);
@@ -311,11 +301,21 @@ Model sculpt_item(const ItemDef& def, Pictures& pictures) {
 Model sculpt_piece(const ItemDef& def, Pictures& pictures) {
   Sculptor to(pictures, 1);
   to.part(Role::still, {});
-  for (const auto& [box, tile, grows] : parts_of(def)) {
+  std::vector<Quad>& quads = to.model[0].quads;
+  for (const auto& [box, tile, how] : parts_of(def)) {
     const Coat coat{.picture = pictures.number(def.tiles[std::min<size_t>(tile, def.tiles.size() - 1)].name)};
+    const size_t first = quads.size();
     to.box((box.min() + box.max()) / 2, box.max() - box.min(), coat);
+    for (Quad& quad : std::span(quads).subspan(first)) {
+      std::array<double, 2> from{}, size{};
+      for (int axis = 0; axis < 3; ++axis)
+        for (size_t i = 0; i < 2; ++i)
+          if (const double edge = (i == 0 ? quad.right : quad.up)[axis] / 512.0; edge != 0)
+            from[i] = std::copysign(1, edge) * quad.at[axis] / 512.0 + 0.5, size[i] = std::abs(edge);
+      cut_tile(quad, how, from, size);
+    }
   }
-  return to.model[0].quads.empty() ? Model() : std::move(to.model);
+  return quads.empty() ? Model() : std::move(to.model);
 }
 
 Model sculpt_item(std::string_view looks, const Content& content, Pictures& pictures) {
@@ -358,7 +358,7 @@ Model sculpt_streak(std::string_view item, Pictures& pictures) {
   return std::move(to.model);
 }
 
-Model sculpt_thing(const Object& object, Pictures& pictures) {
+Model sculpt_thing(const Object& object, const Content& content, Pictures& pictures) {
   const ObjectProperties& is = shown(object);
   const std::string name = object.player ? "" : object.def().name;
   const std::string texture = is.textures.empty() ? "" : is.textures[0];
@@ -421,8 +421,12 @@ Model sculpt_thing(const Object& object, Pictures& pictures) {
   if (length(box.max() - box.min()) < 0.01) return {};
   if (name.starts_with("modern:") && has(name, "drawer")) return drawer(box, is.textures, pictures);
   if (name.starts_with("modern:") && has(name, "_door"))
-    return cupboard_door(box, is.textures, has(name, "oven"), front_of(object), pictures);
-  return leaf(box, is.textures, pictures);
+    return cupboard_door(name, box, is.textures, front_of(object), pictures);
+  if (const ItemDef* const door = content.find(name); door && !door->selection_box.fixed.empty())
+    return leaf(*door, box, pictures);
+  to.part(Role::still, {});
+  to.box((box.min() + box.max()) / 2, box.max() - box.min(), {.picture = pictures.number(texture)});
+  return std::move(to.model);
 }
 
 }  // namespace web

@@ -16,6 +16,8 @@ struct Part {
     grows,  // a plant or a flame: two pictures that cross
   } how = How::cut;
 };
+/// Gives a face what of its tile lies there: so far from the tile's left and lower edges, so wide and so high.
+void cut_tile(Quad& quad, Part::How how, std::array<double, 2> from, std::array<double, 2> size);
 /// What a part shows that is none of the node's tiles: the glass of a lamp, the board of a trophy.
 constexpr uint8_t kExtra = 6;
 /// What a `mesh` node is built of here: its boxes, with legs below what has legs, and so on. Empty: its boxes as they

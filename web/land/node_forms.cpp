@@ -372,22 +372,26 @@ void Mesher::Impl::box(const Box& b, const Kind::Tile* one, Part::How how) {
     paint(quad, one ? *one : kind->tiles[tile]);
 
     const double from_right = dot(at, face.right) + 0.5, from_up = dot(at, face.up) + 0.5;
-    const auto cut = [how](double from, double size, uint8_t& first, uint8_t& last) {
-      if (how == Part::How::plain)
-        from = 0, size = std::min(size / 2, 0.15);
-      else if (size > 1.01 || how == Part::How::whole)
-        from = 0, size = 1;
-      from -= std::floor(from + 0.001);
-      if (from + size > 1.001) from = 1 - size;
-      first = uint8_t(std::lround(from * 128)), last = uint8_t(std::lround((from + size) * 128));
-    };
-    cut(from_right, wide, quad.part[0], quad.part[2]), cut(from_up, high, quad.part[1], quad.part[3]);
-    quad.part[1] = uint8_t(128 - quad.part[1]), quad.part[3] = uint8_t(128 - quad.part[3]);
+    cut_tile(quad, how, {from_right, from_up}, {wide, high});
 
     const Corners light = corners(at_edge && !covered(i + face.to_out) ? i + face.to_out : i, face);
     for (int corner = 0; corner < 4; ++corner)
       put(quad, corner, between(light, from_right + (corner & 1 ? wide : 0), from_up + (corner & 2 ? high : 0)));
   }
+}
+
+void cut_tile(Quad& quad, Part::How how, std::array<double, 2> from, std::array<double, 2> size) {
+  for (size_t i = 0; i < 2; ++i) {
+    double first = from[i], length = size[i];
+    if (how == Part::How::plain)
+      first = 0, length = std::min(length / 2, 0.15);
+    else if (length > 1.01 || how == Part::How::whole)
+      first = 0, length = 1;
+    first -= std::floor(first + 0.001);
+    if (first + length > 1.001) first = 1 - length;
+    quad.part[i] = uint8_t(std::lround(first * 128)), quad.part[i + 2] = uint8_t(std::lround((first + length) * 128));
+  }
+  quad.part[1] = uint8_t(128 - quad.part[1]), quad.part[3] = uint8_t(128 - quad.part[3]);
 }
 
 }  // namespace web
