@@ -170,6 +170,7 @@ constexpr Shape kShapes[] = {
        {0, -8, 8, 16, -7, 16}}}},
     {"gold_chandelier",
      {{{7.5f, 6, 7.5f, 8.5f, 16, 8.5f},
+       {6, 15.2f, 7.6f, 10, 16, 8.4f},  // in the last link of a chain
        {6, 4, 6, 10, 6, 10, 0, round},
        {0.5f, 4, 7.4f, 15.5f, 5, 8.6f},
        {7.4f, 4, 0.5f, 8.6f, 5, 15.5f},
@@ -326,7 +327,9 @@ constexpr Shape kShapes[] = {
      {{{7.4f, 12, 6.8f, 8.6f, 16, 9.2f},
        {6.8f, 8.4f, 7.4f, 9.2f, 12, 8.6f},
        {7.4f, 6, 6.8f, 8.6f, 8.4f, 9.2f},
-       {6.4f, 2.4f, 6.4f, 9.6f, 6, 9.6f, 1, round}}}},
+       {6.4f, 2.4f, 6.4f, 9.6f, 6, 9.6f, 1, round},
+       {7.4f, 0.8f, 7.4f, 8.6f, 2.4f, 8.6f},
+       {6, 0, 7.6f, 10, 0.8f, 8.4f}}}},
     {"silver_chain",  // links that hang in each other
      {{{6, 0, 7.6f, 6.8f, 6, 8.4f},
        {9.2f, 0, 7.6f, 10, 6, 8.4f},
