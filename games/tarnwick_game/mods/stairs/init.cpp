@@ -22,6 +22,8 @@ constexpr Shape kSlab{"stairs:slab_", "slab", "M M M", 6, 0.5, "", "V / V", 1};
 constexpr Shape kInner{"stairs:stair_inner_", "stair", "- M - / M - M / M M M", 7, 0.875, "Inner "};
 constexpr Shape kOuter{"stairs:stair_outer_", "stair", "- M - / M M M", 6, 0.625, "Outer "};
 
+constexpr double kNearest = 1e-9;  // nobody aims more closely
+
 /// 20 is upside down with the back to +z, and so on: it keeps pointing the same way.
 int upside_down(int facedir) {
   const int turned = facedir + 20;
@@ -35,7 +37,7 @@ int facing_away_from(Actor& placer, Server& server, const Pointed& pointed) {
     facing = (facing + 2) % 4;  // looks down at the side of what it stands on
   const double y = server.face_point(placer, pointed).y, height = y - std::floor(y);
   const bool under_ceiling = pointed.above.y == pointed.under.y - 1;
-  return under_ceiling || (height > 0 && height < 0.5) ? upside_down(facing) : facing;
+  return under_ceiling || (height > kNearest && height < 0.5) ? upside_down(facing) : facing;
 }
 
 ItemStack rotate_and_place(Server& server, ItemStack stack, Actor* placer, const Pointed& pointed) {

@@ -35,6 +35,7 @@ TEST_F(StairsTest, StairsTurnTheirBackOnTheBuilder) {
            {{-6, 0.5, 0}, {-5, 2.5, 0}, {-5, 2, 0}, 23},    // a ceiling
            {{0, 0.5, -2}, {0, 0.5, -1}, {0, 1, -1}, 0},     // a floor
            {{5, 0.5, 0.7}, {5, -0.25, 0.5}, {5, 0, 1}, 2},  // down at the side of what carries the builder
+           {{0.7, 2.5, 0}, {0.5, 2, 0}, {1, 2, 0}, 3},      // at its middle
        }) {
     SCOPED_TRACE(fmt::format("from {} at {}", pos_text(c.stand), pos_text(c.aim)));
     ann->set_pos(c.stand);
