@@ -142,10 +142,11 @@ const Icon kIcons[] = {
 bool paint_icon(Brush& brush) {
   if (!brush.is("tabrix_ gui_ _icon creative_ craftguide_ inventory_pages_ furnace_fire_ settings_btn _slot$ hb_bg"))
     return false;
-  if (brush.is("steelpick mesepick book cube flag_anim")) return false;
+  if (brush.is("steelpick mesepick book cube")) return false;
   const bool hovered = brush.is("hover _on$ outline selected");
   if (brush.is("blank")) return true;
-  if (brush.is("_bar$")) return brush.fill(Ramp(Colour(0x8896a8)), 0, 0, 16, 16), true;
+  if (brush.is("_bar$ highlight"))
+    return brush.fill(Ramp(Colour(brush.is("highlight") ? 0xffd866 : 0x8896a8)), 0, 0, 16, 16), true;
   for (const Icon& icon : kIcons)
     if (brush.is(icon.words)) {
       const Colour colour(icon.colour);

@@ -33,7 +33,7 @@ const framed = (name, middle, className = '') => {
   const box = make('div', className + ' framed'), wide = edges(middle), probe = new Image()
   probe.onload = probe.onerror = () => {
     // What the game paints has no frame of its own: the page draws one.
-    if (probe.naturalWidth <= 16) return box.classList.add('sheet', ...['hover', 'pressed', 'tab', 'btn'].filter(word => name.includes(word)))
+    if (probe.naturalWidth <= 16) return box.classList.add('sheet', ...['hover', 'pressed', 'tab', 'btn'].filter(word => name.includes('_' + word)))
     box.style.borderImage = `url("${texture(name)}") ${wide.join(' ')} fill / ${wide.map(points).join(' ')} stretch`
   }
   probe.src = texture(name)
