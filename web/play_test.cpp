@@ -238,12 +238,13 @@ TEST_F(StoryTest, WhatOneTypesStaysUntilTheGameHasTakenIt) {
   TestBrowser browser(800, 600, false);
   come_in(browser);
   int shown = 0;
+  std::string asks = "name";
   const auto show = [&] {
     server.show_form(player(), "test:names",
                      Form()
                          .size(8, 3)
                          .label(0, 0, std::to_string(++shown))
-                         .field(1, 1, 5, 1, "name", "", "")
+                         .field(1, 1, 5, 1, asks, "", "")
                          .button(1, 2, 2, 1, "add", "Add"));
   };
   server.on_form_submitted([&](Player&, const std::string&, const Fields&) { return show(), true; });
@@ -265,6 +266,12 @@ TEST_F(StoryTest, WhatOneTypesStaysUntilTheGameHasTakenIt) {
   browser.look("document.querySelector('#form button').click()");
   ASSERT_TRUE(until([&] { return shown == 3; }));
   EXPECT_TRUE(sees_text(""));
+
+  asks = "age";
+  show();
+  EXPECT_TRUE(sees_text(""));
+  browser.look("document.querySelector('#form button').click()");
+  EXPECT_TRUE(until([&] { return shown == 5; })) << "another field in the same place has its own name";
 }
 
 TEST_F(StoryTest, ATextThatJustDoesntFitTakesSmallerLetters) {

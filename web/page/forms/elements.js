@@ -109,7 +109,7 @@ const typed = (form, e, way, tag, name, caption, given) => {
   }, box => {
     const now = keep(name, given, form.answers), input = box.querySelector(tag)
     if (input.value !== now) input.value = now
-  }, [e.type, e.text(0), e.text(1), caption])
+  }, [e.type, e.text(0), e.text(1), name, caption])
 }
 
 // ---- Lists of texts
