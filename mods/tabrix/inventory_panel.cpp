@@ -78,6 +78,7 @@ void add_bag_page(Screen& screen, const Player& player, const PlayerData& data, 
     form.box(1.3, y0 + 0.82, 2.6, 0.4, "#707070")
         .field(1.35, y0 + 0.82, 2.5, 0.4, "bag_newname", "", name)
         .field_close_on_enter("bag_newname", false)
+        .set_focus("bag_newname", true)
         .hypertext(4, y0 + 0.88, 0.8, 0.6, "confirm_rename",
                    "<global size=16 halign=center><b><action name=ok color=#fff hovercolor=#ffd866>OK</action></b>");
   } else {

@@ -154,6 +154,7 @@ void add_header(const Screen& screen, const PlayerData& data, Form& form) {
       .style("goto_page", {{"font", "mono,bold"}, {"font_size", "16"}, {"textcolor", "#ffd866"}})
       .field(6.5, 1.02, 1, 0.45, "goto_page", "", std::to_string(data.pagenum))
       .field_close_on_enter("goto_page", false)
+      .set_focus("goto_page", true)
       .style_type("label", {{"font_size", "16"}, {"textcolor", "#fff"}});
 }
 

@@ -18,7 +18,7 @@ const put = (parent, children) => {
 }
 
 export class Drawing {
-  columns = null; tableOptions = {}; scrollOptions = {}; paper = null; isOnPaper = false; focus = null
+  columns = null; tableOptions = {}; scrollOptions = {}; paper = null; isOnPaper = false; focus = []
   lists = []; ring = []; tips = new Map(); bars = new Map(); factors = new Map(); made = new Map()
   types = {}; names = {}
   at = [0, 0]; stack = []; wants = []  // what is around; and for each parent its children

@@ -328,5 +328,5 @@ export const kinds = {
   },
   style: (form, e) => form.dress('names', e),
   style_type: (form, e) => form.dress('types', e),
-  set_focus: (form, e) => { form.focus = { name: e.text(0), force: e.text(1) === 'true' } }
+  set_focus: (form, e) => { form.focus.unshift({ name: e.text(0), force: e.text(1) === 'true' }) }
 }

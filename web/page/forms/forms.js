@@ -73,9 +73,13 @@ const slowly = fields => {
   waits ||= setTimeout(() => { waits = 0; const now = later; later = null; answer(now, true) }, 100)
 }
 
-const wants = wanted => {
-  const name = wanted && `[data-name="${CSS.escape(wanted.name)}"]`
-  return paper.querySelector(wanted ? `${name} :is(input, textarea), button${name}` : 'input[name], textarea[name]')
+/// Where the keys go: of what the form asks for the last that is there, else the first field.
+const wants = asked => {
+  const find = ({ name }) => {
+    const at = `[data-name="${CSS.escape(name)}"]`
+    return paper.querySelector(`${at} :is(input, textarea), button${at}`)
+  }
+  return asked.length ? asked.map(find).find(Boolean) : paper.querySelector('input[name], textarea[name]')
 }
 const focus = field => {
   if (paper.contains(document.activeElement)) return
@@ -131,8 +135,8 @@ const show = () => {
   if (isNew) occupy('form', told.ends ? undefined : close), cross.hidden = !!told.ends, back.scrollTop = 0
   restore()
   // On a phone the keyboard covers half the form: it comes only for a field that a tap has opened, where it stands.
-  const field = wants(drawing.focus)
-  if (byTouch ? !isNew && drawing.focus?.force && field && !fields.has(field.name) && away(field, finger) < FINGER : isNew || drawing.focus?.force) focus(field)
+  const field = wants(drawing.focus), force = drawing.focus.some(({ force }) => force)
+  if (byTouch ? !isNew && force && field && !fields.has(field.name) && away(field, finger) < FINGER : isNew || force) focus(field)
   if (early && typesIn(document.activeElement)) spill()
 }
 
