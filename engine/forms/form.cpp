@@ -79,7 +79,7 @@ Form& Form::list_colors(std::string_view slot, std::string_view hovered, std::st
       element("list_colors", {esc(slot), esc(hovered), esc(border), esc(tooltip_background), esc(tooltip_text)}, 2));
 }
 Form& Form::box(double x, double y, double w, double h, std::string_view color) {
-  return raw(element("box", {pair(x, y), pair(w, h), esc(color)}));
+  return raw(element("box", {pair(x, y), pair(w, h), esc_parts(color)}));
 }
 Form& Form::image(double x, double y, double w, double h, std::string_view texture, std::string_view middle) {
   return raw(element("image", {pair(x, y), pair(w, h), esc(texture), esc_parts(middle)}, 3));

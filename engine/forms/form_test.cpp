@@ -19,6 +19,7 @@ TEST(Form, WritesElementsAsClientsReadThem) {
             "image[0,4.25;1,1;gui_hb_bg.png]");
   EXPECT_EQ(Form().dropdown(17, 0, 0.75, 0, "scale", {"0.5", "a,b"}, 1).text(),
             "dropdown[17,0;0.75;scale;0.5,a\\,b;1]");
+  EXPECT_EQ(Form().box(0, 0, 4, 1, "#FF0000,#0000FF").text(), "box[0,0;4,1;#FF0000,#0000FF]");
   EXPECT_EQ(Form().field(0, 0, 4, 1, "text", "", meta_text("text") + "$]").text(),
             "field[0,0;4,1;text;;${text}\\$\\]]");
 }
