@@ -190,7 +190,7 @@ constexpr Likeness kLikenesses[] = {
     {"no_screenshot",
      "[combine:96x64:16,0=[inventorycube{default_grass.png{default_dirt.png&default_grass_side.png{default_dirt.png&"
      "default_grass_side.png"},
-    {"home_px", "[combine:48x16:0,0=gui_home.png"},
+    {"home_px", "[combine:72x24:4,4=gui_home.png"},
     {"libri_icon_next", "gui_next.png^[multiply:#8a5a38"},
     {"libri_icon_last", "gui_prev.png^[multiply:#8a5a38"},
     {"libri_true", "gui_true.png"},
