@@ -226,7 +226,7 @@ TEST_F(ConsoleTest, AtATerminalFormsAreLaidOutToBeRead) {
   run.console.server().show_form(*run.console.player_or_none(), "test:guide",
                                  Form()
                                      .size(8, 9)
-                                     .field(0, 4.2, 2, 1, "filter", "", "pick axe")
+                                     .field(0, 4.2, 2, 1, "filter", "", "pick axe\nspade")
                                      .button(3, 4, 1, 1, "clear", "Reset")
                                      .container(0, 5)
                                      .item_image_button(0, 0, 1, 1, "test:coal", "test:coal")
@@ -240,7 +240,7 @@ TEST_F(ConsoleTest, AtATerminalFormsAreLaidOutToBeRead) {
   run.console.notice = [](std::string_view) {};
   EXPECT_EQ(run("form"),
             "test:guide\n"
-            "  filter=\"pick axe\"  [clear: Reset]\n"
+            "  filter=\"pick axe\\nspade\"  [clear: Reset]\n"
             "  [test:coal]  -  [test:coal]\n"
             "  -  [test:stone.cracky]  -  ->  [test:pick]\n"
             "  test:stone.cracky: Any stone");

@@ -82,7 +82,7 @@ std::string field_text(Console& c, const FormElement& element, const FormField& 
     return '[' + field.name + (label.empty() || label == field.name ? "" : ": " + label) + ']';
   }
   if (field.kind == Kind::hypertext) return rich_text(c, field.name, element.args.back());
-  std::string text = field.name + '=' + quoted(c.plain(field.value));
+  std::string text = field.name + '=' + remove_controls(quoted(c.readable(field.value)), "\t");
   if (field.kind == Kind::checkbox && element.args.size() > 2) return text + " (" + c.plain(element.args[2]) + ')';
   for (size_t i = 0; i < field.items.size(); ++i)
     text += (i ? ", " : " (") + std::to_string(i + 1) + ' ' + c.plain(field.items[i]);
