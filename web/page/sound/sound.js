@@ -5,7 +5,7 @@ import { me } from '../me.js'
 import { tell } from '../glass/news.js'
 import { make } from './voices.js'
 
-const LOUD = 0.5, MOST = 24, NEAR = 3  // NEAR: from here on it gets softer
+const LOUD = 0.5, MOST = 24, CLEAR = 16000
 const made = new Map(), files = new Map(), playing = new Map()
 let audio, out, own = 0, off = localStorage.getItem('quiet') === 'yes'
 
@@ -14,7 +14,7 @@ const begin = () => {
   audio = new AudioContext()
   out = audio.createGain()
   out.gain.value = off ? 0 : LOUD
-  const soft = audio.createDynamicsCompressor()
+  const soft = new DynamicsCompressorNode(audio, { threshold: -18, knee: 12, ratio: 20, attack: 0.001 })  // however much goes on
   out.connect(soft).connect(audio.destination)
   for (const sound of playing.values()) start(sound)
 }
@@ -37,13 +37,14 @@ const buffer = ({ name, size, loop, file }) => {
   return made.get(key)
 }
 
-/// How loud, and from which side.
+/// How loud, from which side, and how clear: a long way takes off what is high.
 const place = sound => {
   const { pos, far } = sound.told
-  if (!pos) return [1, 0]
+  if (!pos) return [1, 0, CLEAR]
   const [x, y, z] = pos.map((v, i) => v - me.shown[i] - (i === 1 ? me.eye : 0)), way = Math.hypot(x, y, z)
   const side = (Math.cos(me.yaw) * x + Math.sin(me.yaw) * z) / Math.max(way, 1)
-  return [way >= far ? 0 : NEAR / Math.max(way, NEAR) * Math.min(1, 2 * (1 - way / far)), side * 0.8]
+  const near = Math.max(3, Math.min(10, far / 6))  // from here on it gets softer
+  return [way >= far ? 0 : near / Math.max(way, near) * Math.min(1, 4 * (1 - way / far)), side * 0.8, Math.min(CLEAR, 2e5 / way)]
 }
 const start = async sound => {
   const { told } = sound
@@ -52,16 +53,18 @@ const start = async sound => {
   const source = sound.source = audio.createBufferSource()
   source.buffer = made, source.loop = !!told.loop
   source.playbackRate.value = told.pitch * (told.loop ? 1 : 0.94 + Math.random() * 0.12)
-  sound.own = audio.createGain(), sound.loud = audio.createGain(), sound.side = audio.createStereoPanner()
+  sound.own = audio.createGain(), sound.loud = audio.createGain(), sound.side = audio.createStereoPanner(), sound.air = audio.createBiquadFilter()
   sound.own.gain.value = sound.gain
-  source.connect(sound.own).connect(sound.loud).connect(sound.side).connect(out)
-  const [loud, side] = place(sound)
-  sound.loud.gain.value = loud, sound.side.pan.value = side
+  source.connect(sound.own).connect(sound.air).connect(sound.loud).connect(sound.side).connect(out)
+  const [loud, side, clear] = place(sound)
+  sound.loud.gain.value = loud, sound.side.pan.value = side, sound.air.frequency.value = clear
   source.onended = () => { sound.over = true, sound.side.disconnect(), playing.delete(sound.id) }
   source.start()
 }
+/// Packages even out with it how loud their files are. What is made here is even already.
+const loudness = ({ file }, gain) => Math.min(1.5, file ? gain : gain ** 0.7)
 const hear = told => {
-  const sound = { told, id: told.id ?? `own ${++own}`, gain: Math.min(1.5, told.gain) }
+  const sound = { told, id: told.id ?? `own ${++own}`, gain: loudness(told, told.gain) }
   if (!told.loop && (!audio || off || playing.size > MOST || !place(sound)[0])) return
   playing.set(sound.id, sound)
   if (audio) start(sound)
@@ -70,10 +73,10 @@ on('sound', hear)
 /// What the page itself does.
 export const play = name => hear({ name, gain: 1, pitch: 1 })
 on('moved', moved => { for (const [id, pos] of moved) { const sound = playing.get(id); if (sound) sound.told.pos = pos } })
-on('fades', ([id, step, gain]) => {
+on('fades', ([id, step, to]) => {
   const sound = playing.get(id)
   if (!sound) return
-  const lasts = step ? Math.min(20, Math.abs((sound.gain - gain) / step)) : 0.04
+  const gain = loudness(sound.told, to), lasts = step ? Math.min(20, Math.abs((sound.gain - gain) / step)) : 0.04
   sound.gain = gain
   if (sound.source) sound.own.gain.cancelScheduledValues(0), sound.own.gain.setValueAtTime(sound.own.gain.value, audio.currentTime), sound.own.gain.linearRampToValueAtTime(gain, audio.currentTime + lasts)
   if (gain > 0) return
@@ -83,7 +86,8 @@ on('gone', () => { for (const sound of playing.values()) sound.over = true, soun
 setInterval(() => {
   for (const sound of playing.values()) {
     if (!sound.source || !sound.told.pos) continue
-    const [loud, side] = place(sound)
+    const [loud, side, clear] = place(sound)
     sound.loud.gain.setTargetAtTime(loud, audio.currentTime, 0.05), sound.side.pan.setTargetAtTime(side, audio.currentTime, 0.05)
+    sound.air.frequency.setTargetAtTime(clear, audio.currentTime, 0.05)
   }
 }, 80)

@@ -5,9 +5,9 @@ const noises = []
 
 /// Writes a sound as noises and tones, one after the other or together. Times in seconds from its beginning.
 class Score {
-  constructor(seconds) {
+  constructor(seconds, loops) {
     this.audio = new OfflineAudioContext(1, Math.ceil(seconds * RATE), RATE)
-    this.seconds = seconds
+    this.seconds = seconds, this.loops = loops
   }
   envelope(at, lasts, loud, rises = 0.004) {
     const { gain } = this.out = this.audio.createGain()
@@ -79,18 +79,18 @@ const white = () => {
   return buffer
 }
 
-/// A steady sound that can go round and round.
-const steady = { rises: 0.01 }
-const wash = (s, pitch, loud, options) => s.noise(0, 60, [pitch], loud, { ...steady, ...options })
+/// A steady sound, which can go round and round, or comes softly.
+const steady = s => ({ rises: s.loops ? 0.01 : 0.5 })
+const wash = (s, pitch, loud, options) => s.noise(0, 60, [pitch], loud, { ...steady(s), ...options })
 /// The same once more at each of these times, `f` a little higher or lower each time by `step`.
 const often = (times, one, f = 1, step = 1) => times.forEach((t, i) => one(t, f * step ** i))
-const thud = (s, t, pitch, loud = 1) => s.noise(t, 0.08, [pitch * 2.4], loud * 0.9).tone(t, 0.09, [pitch, pitch * 0.6], loud * 0.7)
-const bell = (s, loud) => [1, 2.01, 2.9, 4.2].forEach((part, i) => s.tone(0, 2.4 / (i + 1), [520 * part], 0.5 * loud / (i + 1)))
+const thud = (s, t, pitch, loud = 1) => s.noise(t, 0.07, [pitch * 6, pitch * 3], loud * 1.4).tone(t, 0.09, [pitch, pitch * 0.6], loud * 0.35)
+const bell = (s, loud, t = 0) => [1, 2.01, 2.9, 4.2].forEach((part, i) => s.tone(t, 2.4 / (i + 1), [520 * part], 0.5 * loud / (i + 1)))
 
-// The first that fits a name holds: how long it lasts, and how it goes.
+// The first that fits a name holds: how long it lasts, how it goes, and how loud it is beside others.
 const things = [
-  [/explo|tnt_boom|slam/, 2.4, s => s.noise(0, 1.8, [900, 60], 1.6, { type: 'lowpass' }).tone(0, 0.9, [90, 28], 1)],
-  [/gunpowder|fuse|ignite/, 1.2, s => wash(s, 4200, 0.3).grains(20, 0.03, [2000, 6000], 0.5)],
+  [/explo|tnt_boom|slam/, 2.8, s => s.noise(0, 2.2, [5000, 160], 1.6, { type: 'lowpass' }).tone(0, 0.9, [110, 34], 0.8).grains(30, 0.04, [400, 1800], 0.3), 2],
+  [/gunpowder|fuse|ignite/, 1.2, s => wash(s, 4200, 0.3, { rises: 0.02 }).grains(20, 0.03, [2000, 6000], 0.5)],
   [/laser/, 0.5, s => s.tone(0, 0.35, [1700, 240], 0.4, { wave: 'square' })],
   [/ricochet/, 0.5, s => s.noise(0, 0.03, [4200], 0.8).tone(0.01, 0.4, [3400, 1500], 0.35, { rises: 0.01 })],
   [/shellhit|empty_shell|bulletdrop/, 0.5, s => [0, 0.11, 0.18].forEach((t, i) => s.tone(t, 0.07, [4200 - i * 300], 0.4 / (i + 1)))],
@@ -98,59 +98,62 @@ const things = [
   [/reload|_mag_|_clip_|shell_insert/, 0.6, s => s.noise(0, 0.04, [2600], 0.6).noise(0.25, 0.05, [1500], 0.8).tone(0.25, 0.06, [900], 0.2)],
   [/woodbreak/, 0.5, s => often([0, 0.06, 0.13], t => s.noise(t, 0.1, [1500, 500], 1).tone(t, 0.08, [320, 150], 0.5))],
   [/gunvale_(rocket|throw)|rocket/, 1, s => s.noise(0, 0.8, [500, 1800], 0.9, { rises: 0.08 })],
-  [/gunvale_(shotgun|machinegun|rifle|forcegun)/, 0.9, s => s.noise(0, 0.5, [3200, 200], 1.3, { type: 'lowpass' }).tone(0, 0.18, [150, 45], 1)],
-  [/gunvale_/, 0.6, s => s.noise(0, 0.26, [4200, 400], 1.1, { type: 'lowpass' }).tone(0, 0.1, [210, 70], 0.7)],
-  [/fire_breath|inferno/, 3, s => s.noise(0, 2.6, [300, 900], 1.2, { rises: 0.3, type: 'lowpass' }).grains(40, 0.05, [600, 2000], 0.4)],
+  [/gunvale_(shotgun|machinegun|rifle|forcegun)/, 1.2, s => s.noise(0, 0.9, [3600, 240], 1.3, { type: 'lowpass' }).tone(0, 0.18, [150, 45], 1), 3],
+  [/gunvale_/, 0.8, s => s.noise(0, 0.55, [4600, 400], 1.1, { type: 'lowpass' }).tone(0, 0.1, [210, 70], 0.7), 2.5],
+  [/fire_breath|inferno/, 3, s => s.noise(0, 2.6, [300, 900], 1.2, { rises: 0.3, type: 'lowpass' }).grains(40, 0.05, [600, 2000], 0.4), 3],
   [/extinguish|cool_lava|smoke|sizzle|steam/, 1.1, s => s.noise(0, 0.9, [5200, 2400], 0.6, { rises: 0.03 })],
   [/flint|strike/, 0.25, s => s.noise(0, 0.06, [5200], 0.9).noise(0.06, 0.1, [3400], 0.4)],
-  [/fire|furnace|lava|burn|flame/, 4, s => wash(s, 220, 0.5, { type: 'lowpass' }).grains(46, 0.018, [900, 3800], 0.9)],
+  [/fire|furnace|lava|burn|flame/, 6, s => wash(s, 220, 0.5, { type: 'lowpass' }).grains(70, 0.018, [900, 3800], 0.9)],
   [/rain/, 4, s => wash(s, 3600, 0.4, { sharp: 0.3 }).grains(120, 0.01, [2000, 6000], 0.4)],
   [/water_footstep|splash|swim|bucket/, 0.5, s => s.noise(0, 0.3, [500, 1500], 0.8, { rises: 0.02 }).tone(0.05, 0.12, [320, 620], 0.2).tone(0.16, 0.1, [420, 800], 0.14)],
   [/flush/, 3, s => s.noise(0, 2.4, [900, 300], 0.9, { rises: 0.2 })],
-  [/water|tap$|stream|river/, 4, s => { wash(s, 700, 0.35, { sharp: 0.4 }); for (let t = 0; t < 3.8; t += 0.07 + Math.random() * 0.1) { const f = 350 + Math.random() * 700; s.tone(t, 0.06, [f, f * 1.5], 0.12) } }],
-  [/wind|fan|flap|glide/, 1.2, s => s.noise(0, 0.9, [260, 700], 1, { rises: 0.2 })],
-  [/hum$|freezer|fridge/, 4, s => s.tone(0, 60, [100], 0.5, steady).tone(0, 60, [200], 0.2, steady)],
-  [/cart|rail/, 3, s => { wash(s, 260, 0.7); for (let t = 0; t < 2.9; t += 0.42) s.noise(t, 0.05, [1300], 0.5).noise(t + 0.09, 0.05, [1100], 0.4) }],
+  [/water|tap$|stream|river/, 5, s => { wash(s, 700, 0.35, { sharp: 0.4 }); for (let t = 0; t < 4.8; t += 0.07 + Math.random() * 0.1) { const f = 350 + Math.random() * 700; s.tone(t, 0.06, [f, f * 1.5], 0.12) } }, 0.5],
+  [/fan/, 4, s => wash(s, 420, 0.5).tone(0, 60, [96], 0.1, steady(s)), 0.4],
+  [/wind|flap|glide/, 1.2, s => s.noise(0, 0.9, [260, 700], 1, { rises: 0.2 })],
+  [/hum$|freezer|fridge/, 4, s => s.tone(0, 60, [100], 0.5, steady(s)).tone(0, 60, [200], 0.2, steady(s)), 0.3],
+  [/cart|rail/, 3.14, s => { wash(s, 260, 0.7); for (let t = 0.25; t < 3; t += 0.42) s.noise(t, 0.05, [1300], 0.5).noise(t + 0.09, 0.05, [1100], 0.4) }],
   [/glass_door/, 0.5, s => thud(s, 0.02, 210, 0.6).tone(0, 0.22, [1850], 0.12).tone(0.03, 0.16, [2900], 0.06)],
   [/break_glass|glass_break|shatter|bottle/, 0.8, s => { s.noise(0, 0.12, [5000], 0.8); for (let i = 0; i < 9; i++) s.tone(Math.random() * 0.2, 0.16, [2200 + Math.random() * 4200], 0.2) }],
-  [/tool_breaks|crack/, 0.4, s => s.noise(0, 0.06, [1800], 1).noise(0.07, 0.14, [900], 0.7).tone(0, 0.1, [500, 180], 0.4)],
-  [/clock_chime/, 20, s => { bell(s, 0.6); for (let t = 0; t < 19.5; t++) s.noise(t, 0.03, [1500], 0.35).noise(t + 0.5, 0.03, [1100], 0.3) }],  // once in a while
+  [/tool_breaks/, 0.4, s => s.noise(0, 0.06, [1800], 1).noise(0.07, 0.14, [900], 0.7).tone(0, 0.1, [500, 180], 0.4)],
+  [/clock_chime/, 20.2, s => { bell(s, 0.6, 0.2); for (let t = 0.3; t < 20; t++) s.noise(t, 0.03, [1500], 0.35).noise(t + 0.5, 0.03, [1100], 0.3) }, 0.5],  // once in a while
   [/bell|chime/, 3, s => bell(s, 1)],
-  [/tick/, 1, s => s.noise(0, 0.02, [3400], 0.5).noise(0.5, 0.02, [2600], 0.4)],
+  [/tick/, 1.2, s => s.noise(0.3, 0.02, [3400], 0.5).noise(0.8, 0.02, [2600], 0.4), 0.4],
   [/achievement|levelup|success/, 1.1, s => [523, 659, 784, 1047].forEach((f, i) => s.tone(i * 0.11, 0.45, [f], 0.3))],
-  [/cannot|deny|fail/, 0.4, s => s.tone(0, 0.14, [220], 0.4, { wave: 'triangle' }).tone(0.14, 0.2, [165], 0.4, { wave: 'triangle' })],
+  [/cannot|deny|fail/, 0.4, s => s.tone(0, 0.14, [440], 0.4, { wave: 'triangle' }).tone(0.14, 0.2, [330], 0.4, { wave: 'triangle' }), 0.6],
   [/teleport|spell|portal|repel/, 0.9, s => s.tone(0, 0.7, [240, 1400], 0.3, { rises: 0.05 }).tone(0.05, 0.7, [360, 2100], 0.16, { rises: 0.1 })],
   [/hammer|_craft/, 0.5, s => often([0, 0.2], t => thud(s, t, 240).tone(t, 0.08, [1300], 0.2))],
   [/scissors/, 0.4, s => often([0, 0.17], t => s.noise(t, 0.07, [4600, 3000], 0.7).tone(t + 0.05, 0.05, [2900], 0.2))],
-  [/click|light_|switch|button|lever|tab$/, 0.1, s => s.noise(0, 0.02, [2600], 0.6).tone(0, 0.03, [800, 500], 0.3)],
+  [/click|light_|switch|button|lever|tab$/, 0.1, s => s.noise(0, 0.02, [2600], 0.6).tone(0, 0.03, [800, 500], 0.3), 0.4],
   [/_eat|munch|crunch/, 0.7, s => [0, 0.17, 0.36].forEach(t => s.noise(t, 0.07, [1500, 800], 0.7))],
   [/bite/, 0.3, s => s.noise(0, 0.05, [1700], 1).tone(0, 0.05, [300, 160], 0.8)],
   [/book|paper|writ|scrap|saw|curtain|cloth|trash/, 0.6, s => [0, 0.16, 0.31].forEach(t => s.noise(t, 0.12, [2400 + t * 2000], 0.4, { rises: 0.04 }))],
   [/(steel|metal|bar).*(door|open|close)|metallic/, 0.6, s => s.tone(0, 0.3, [410], 0.3).tone(0, 0.25, [930], 0.2).noise(0, 0.08, [900], 0.7)],
   [/drawer/, 0.5, (s, name) => s.noise(0, 0.28, name.includes('close') ? [900, 500] : [500, 900], 0.5, { rises: 0.06 }) && thud(s, 0.26, 150, 0.8)],
   [/_close/, 0.3, s => thud(s, 0, 140)],
-  [/squeaky/, 0.8, s => s.voice(0, 0.6, [480, 700, 560], { mouth: 3, rough: 0.06, loud: 0.5 })],
+  [/squeaky/, 0.8, s => s.voice(0, 0.6, [480, 700, 560], { mouth: 3, rough: 0.06, loud: 0.5 }), 0.5],
   [/door|chest|gate|cabinet|shelf|plastic|_open/, 0.5, s => s.voice(0, 0.3, [190, 260, 230], { mouth: 4, rough: 0.08, loud: 0.3 }) && thud(s, 0, 170, 0.7)],
-  [/swing|whoosh|throw|arrow|bow|shoot/, 0.3, s => s.noise(0, 0.2, [700, 2400], 0.8, { rises: 0.05 })],
+  [/swing|whoosh|throw|arrow|bow|shoot/, 0.3, s => s.noise(0, 0.2, [700, 2400], 0.8, { rises: 0.05 }), 0.5],
   [/player_damage|hurt_player/, 0.3, s => thud(s, 0, 150, 0.6).voice(0.02, 0.2, [210, 160], { mouth: 3, rises: 0.02 })],
   [/punch|_hit/, 0.2, s => thud(s, 0, 150)],
   // Steps, digging and placing, by what lies there.
   [/grass|leaves|snappy/, 0.22, s => s.noise(0, 0.07, [3200, 2200], 0.5, { rises: 0.01 }).noise(0.05, 0.08, [2400], 0.35, { rises: 0.02 })],
   [/snow/, 0.24, s => s.noise(0, 0.1, [1400, 900], 0.7, { rises: 0.03 }).grains(6, 0.02, [1500, 3000], 0.4)],
   [/sand/, 0.24, s => s.noise(0, 0.13, [2300, 1500], 0.5, { rises: 0.03, sharp: 0.4 })],
-  [/gravel/, 0.26, s => s.noise(0, 0.06, [1300], 0.5).grains(9, 0.02, [900, 2800], 0.8)],
+  [/gravel/, 0.26, s => s.noise(0, 0.06, [1300], 0.5).grains(9, 0.02, [900, 2800], 0.8), 0.7],
   [/glass/, 0.16, s => s.tone(0, 0.07, [1900], 0.4).noise(0, 0.03, [3800], 0.4)],
+  [/cracky/, 0.2, s => s.noise(0, 0.05, [3400, 1900], 1).tone(0, 0.05, [1150, 820], 0.25), 0.6],
   [/_ice_/, 0.2, s => s.tone(0, 0.05, [1300, 900], 0.4).noise(0, 0.05, [3000], 0.5)],
   [/metal|steel/, 0.5, s => s.noise(0, 0.03, [1800], 0.6).tone(0, 0.3, [540], 0.35).tone(0, 0.15, [1190], 0.2).tone(0, 0.1, [2030], 0.12)],
-  [/wood|choppy/, 0.2, s => s.tone(0, 0.07, [230, 150], 0.7).noise(0, 0.04, [900], 0.9)],
+  [/wood|choppy/, 0.2, s => s.tone(0, 0.07, [300, 190], 0.4).noise(0, 0.05, [1000, 700], 1.2)],
   [/dirt|crumbly|dug_node|place_node$/, 0.22, s => s.noise(0, 0.09, [520, 300], 1).grains(4, 0.02, [700, 1600], 0.3)],
   [/./, 0.18, s => s.noise(0, 0.05, [1700, 900], 1).tone(0, 0.05, [240, 150], 0.35)],
 ]
 
-// ---- Who calls how. `f` is the pitch that suits its size.
+// ---- Who calls how, told in the same way. `f` is the pitch that suits its size.
 
 const roar = (s, f) => s.voice(0, 1.5, [f * 0.6, f * 0.85, f * 0.45], { mouth: 3, rough: 0.12, trembles: 27, by: 0.16, rises: 0.1 }).noise(0, 1.2, [f * 5, f * 3], 0.25, { rises: 0.15 })
 const growl = (s, f) => s.voice(0, 0.9, [f * 0.6, f * 0.7, f * 0.5], { mouth: 3.4, rough: 0.14, trembles: 31, by: 0.2 })
+const snarl = (s, f) => s.voice(0, 0.5, [f * 0.9, f * 1.5, f * 0.8], { mouth: 3, rough: 0.14, trembles: 33, by: 0.2, rises: 0.02 })
 const bark = (s, times, lasts, f, high = 1.5, options) => often(times, t => s.voice(t, lasts, [f, f * high, f * 0.85], { mouth: 2.6, rough: 0.06, rises: 0.015, ...options }))
 const moo = (s, f, lasts = 1.4) => s.voice(0, lasts, [f * 0.5, f * 0.62, f * 0.48], { mouth: 3.2, rises: 0.15 })
 const bleat = (s, f, trembles) => s.voice(0, 0.8, [f * 1.1, f * 1.2, f], { mouth: 2.8, trembles, by: 0.09 })
@@ -177,7 +180,7 @@ const callers = [
   ['rhino woollyrhino', 1, (s, f) => s.noise(0, 0.4, [600, 300], 1, { rises: 0.05 }).voice(0.4, 0.5, [f, f * 1.4, f], { mouth: 2.5, loud: 0.5 })],
   ['horse wildhorse', 1.3, s => s.voice(0, 1.2, [620, 900, 700, 460], { mouth: 2, trembles: 13, by: 0.08 })],
   ['zebra', 1, s => bark(s, [0, 0.28, 0.5, 0.72], 0.17, 700, 1.6, { mouth: 1.8 })],
-  ['wolf', 2.4, (s, f) => s.voice(0, 2.2, [f * 1.1, f * 2.1, f * 2, f * 1.3], { mouth: 1.5, rough: 0.01, rises: 0.3 })],
+  ['wolf', 2.4, (s, f, dice, name) => /\d/.test(name) ? snarl(s, f) : s.voice(0, 2.2, [f * 1.1, f * 2.1, f * 2, f * 1.3], { mouth: 1.5, rough: 0.01, rises: 0.3 })],
   ['fox', 0.9, (s, f) => bark(s, [0, 0.22, 0.44], 0.13, f * 2.4, 1.3)],
   ['hyena', 1.2, (s, f) => often([0, 0.17, 0.33, 0.48, 0.62, 0.75], (t, p) => s.voice(t, 0.12, [p, p * 1.5], { mouth: 1.8, rises: 0.01 }), f * 1.6, 1.07)],
   ['bear cavebear', 1.7, roar], ['volverine lycaenops', 1.1, (s, f) => growl(s, f * 1.2)],
@@ -202,7 +205,7 @@ const callers = [
   ['roadrunner', 1.4, s => often([0, 0.22, 0.44, 0.66, 0.88], (t, p) => s.tone(t, 0.2, [p, p * 0.85], 0.5, { rises: 0.03 }), 620, 0.92)],
   ['blackgrouse', 1.5, s => s.voice(0, 1.3, [420, 520, 440], { mouth: 1.4, trembles: 11, by: 0.25, rises: 0.1 })],
   ['gastornis', 1.2, (s, f) => bark(s, [0, 0.5], 0.42, f * 0.7, 1.2, { mouth: 1.7, rises: 0.05 })],
-  ['blackbird robin bluebird cardinal goldfinch', 1.5, song],
+  ['blackbird robin bluebird cardinal goldfinch', 1.5, song, 2],
   ['beluga', 1.8, (s, f, dice) => often([0, 0.5, 0.9], (t, p) => s.tone(t, 0.35, [p, p * (1 + dice(t * 10)), p * 1.2], 0.5, { rises: 0.05 }), 900)],
   ['seal leopardseal', 1.2, (s, f) => bark(s, [0, 0.33, 0.66], 0.24, f * 0.8, 1.2, { rough: 0.12 })],
   ['otter', 0.7, s => whistle(s, [0, 0.16, 0.3], 0.11, [1500, 2200, 1800])],
@@ -239,28 +242,28 @@ export const make = async (name, size = 1, loops = false) => {
   const dice = i => { const x = Math.sin(seed + i * 12.9898) * 43758.5453; return x - Math.floor(x) }
   const caller = alive && callers.find(([kinds]) => kinds.split(' ').includes(kind)), thing = things.find(([words]) => words.test(name))
   const strange = alive && !caller && thing === things.at(-1)  // nobody has said how it calls
-  const [, seconds, write] = caller || (strange ? [0, 1.7, size > 1.1 ? roar : growl] : thing)
-  const score = new Score(seconds)
-  caller || strange ? write(score, f, dice) : write(score, name)
+  const [, seconds, write, loud = 1] = caller || (strange ? [0, 1.7, size > 1.1 ? roar : growl] : thing)
+  const score = new Score(seconds, loops), calls = caller || strange
+  calls ? write(score, f, dice, name) : write(score, name)
   // Each has its own pitch; the hurt cry out, and the young are high.
   const pace = (0.93 + 0.14 * dice(1)) * (/child|young|baby/.test(name) ? 1.6 : /hurt|attack/.test(name) ? 1.3 : /death/.test(name) ? 0.85 : 1)
-  return evened(await score.audio.startRendering(), loops, pace)
+  return evened(await score.audio.startRendering(), loops, pace, loud * (calls ? Math.sqrt(size) : 1))
 }
-/// Equally loud to an ear, which hears high sounds best, so much faster, and without a click at the end.
-const evened = (buffer, loops, pace) => {
+/// As loud to an ear, which hardly hears what is low, as it is to be, so much faster, and without a click at the end.
+const evened = (buffer, loops, pace, loud) => {
   const points = buffer.getChannelData(0), blend = loops ? Math.min(6400, points.length >> 2) : 0, from = points.length - blend, length = Math.floor((from - 1) / pace)
   for (let i = 0; i < blend; i++) points[i] = points[i] * i / blend + points[from + i] * (1 - i / blend)
   const out = new AudioBuffer({ length, sampleRate: RATE }), to = out.getChannelData(0)
-  let most = 1e-4, sum = 0, loudest = 1e-6
+  let most = 1e-4, heard = 0, level = 0, loudest = 1e-6
   for (let i = 0; i < length; i++) {
     const at = i * pace, whole = Math.floor(at), point = points[whole] + (points[whole + 1] - points[whole]) * (at - whole)
-    to[i] = point * (loops ? 1 : Math.min(1, (length - i) / 500))
+    to[i] = point * (loops ? 1 : Math.min(1, 8 * (1 - i / length)))
     most = Math.max(most, Math.abs(to[i]))
-    const heard = i => to[i] ** 2 + 4 * (to[i] - (to[i - 1] ?? 0)) ** 2
-    sum += heard(i) - (i < TENTH ? 0 : heard(i - TENTH))
-    loudest = Math.max(loudest, sum / TENTH)
+    heard = 0.9 * (heard + to[i] - (to[i - 1] ?? 0))
+    level += (heard ** 2 - level) / TENTH
+    loudest = Math.max(loudest, level)
   }
-  const loud = Math.min(0.7 / most, 0.17 / Math.sqrt(loudest))
-  for (let i = 0; i < length; i++) to[i] *= loud
+  const times = loud * Math.min(0.9 / most, 0.1 / Math.sqrt(loudest))
+  for (let i = 0; i < length; i++) to[i] *= times
   return out
 }
