@@ -186,6 +186,11 @@ TEST_F(StoryTest, OneSeesFarAndTheLandItselfWhereItIs) {
 TEST_F(StoryTest, FingersPlayAsWell) {
   TestBrowser browser(390, 844, true);
   come_in(browser);
+  browser.look(
+      "{ const { connect } = AudioNode.prototype; AudioNode.prototype.connect = function (to, ...more) {"
+      "if (to === this.context.destination && this.context instanceof AudioContext)"
+      "connect.call(this, window.ear = new AnalyserNode(this.context, { fftSize: 32768 }));"
+      "return connect.call(this, to, ...more) } }");
   const auto tap = [&](const std::string& what) {
     const json at = browser.look("(r => [r.x + r.width / 2, r.y + r.height / 2])([...document.querySelectorAll('" +
                                  what + "')].at(-1).getBoundingClientRect())");
@@ -215,6 +220,9 @@ TEST_F(StoryTest, FingersPlayAsWell) {
   const Pos under = server.pointed_by(player()).under;
   browser.touch(195, 422);
   EXPECT_TRUE(until([&] { return node(under) == "air"; }));
+  EXPECT_TRUE(sees(browser,
+                   "(all => (ear.getFloatTimeDomainData(all), Math.max(...all) > 0.01))(new Float32Array(32768))"))
+      << "nobody hears it";
   browser.lift();
   EXPECT_TRUE(until([&] { return !player().held.dig; }));
   const double yaw = player().look_yaw;

@@ -1,4 +1,4 @@
-// What one hears, each from its place. Begins with the first click or key, as browsers want it.
+// What one hears, each from its place. Begins with the first click, key or lifted finger, as browsers want it.
 import { bind } from '../hands/hands.js'
 import { on, onPacket, Packet } from '../line.js'
 import { me } from '../me.js'
@@ -10,7 +10,7 @@ const made = new Map(), files = new Map(), playing = new Map()
 let audio, out, own = 0, off = localStorage.getItem('quiet') === 'yes'
 
 const begin = () => {
-  if (audio) return void (audio.state === 'suspended' && audio.resume())
+  if (audio) return void (audio.state !== 'running' && audio.resume())
   audio = new AudioContext()
   out = audio.createGain()
   out.gain.value = off ? 0 : LOUD
@@ -18,7 +18,7 @@ const begin = () => {
   out.connect(soft).connect(audio.destination)
   for (const sound of playing.values()) start(sound)
 }
-for (const kind of ['pointerdown', 'keydown']) addEventListener(kind, begin)
+for (const kind of ['pointerdown', 'pointerup', 'keydown']) addEventListener(kind, begin)
 bind('KeyN', 'sound on, off', () => {
   off = !off
   localStorage.setItem('quiet', off ? 'yes' : 'no')
@@ -65,23 +65,25 @@ const start = async sound => {
 const loudness = ({ file }, gain) => Math.min(1.5, file ? gain : gain ** 0.7)
 const hear = told => {
   const sound = { told, id: told.id ?? `own ${++own}`, gain: loudness(told, told.gain) }
-  if (!told.loop && (!audio || off || playing.size > MOST || !place(sound)[0])) return
+  if (!told.loop && (audio?.state !== 'running' || off || !place(sound)[0])) return
+  if (playing.size >= MOST) for (const [id, { told }] of playing) if (!told.loop) { fade([id, 0, 0]); break }  // the oldest
   playing.set(sound.id, sound)
   if (audio) start(sound)
 }
-on('sound', hear)
 /// What the page itself does.
 export const play = name => hear({ name, gain: 1, pitch: 1 })
 on('moved', moved => { for (const [id, pos] of moved) { const sound = playing.get(id); if (sound) sound.told.pos = pos } })
-on('fades', ([id, step, to]) => {
+const fade = ([id, step, to]) => {
   const sound = playing.get(id)
   if (!sound) return
   const gain = loudness(sound.told, to), lasts = step ? Math.min(20, Math.abs((sound.gain - gain) / step)) : 0.04
   sound.gain = gain
   if (sound.source) sound.own.gain.cancelScheduledValues(0), sound.own.gain.setValueAtTime(sound.own.gain.value, audio.currentTime), sound.own.gain.linearRampToValueAtTime(gain, audio.currentTime + lasts)
   if (gain > 0) return
-  sound.source ? sound.source.stop(audio.currentTime + lasts) : (sound.over = true, playing.delete(id))
-})
+  playing.delete(id)
+  sound.source ? sound.source.stop(audio.currentTime + lasts) : sound.over = true
+}
+on('sound', hear), on('fades', fade)
 on('gone', () => { for (const sound of playing.values()) sound.over = true, sound.source?.stop(); playing.clear() })
 setInterval(() => {
   for (const sound of playing.values()) {
