@@ -7,7 +7,7 @@ import { make } from './voices.js'
 
 const LOUD = 0.5, MOST = 24, CLEAR = 16000
 const made = new Map(), files = new Map(), playing = new Map()
-let audio, out, own = 0, off = localStorage.getItem('quiet') === 'yes'
+let audio, out, own = 0, off = localStorage.getItem('quiet') === 'yes', deep = false
 
 const begin = () => {
   if (audio) return void (audio.state !== 'running' && audio.resume())
@@ -44,7 +44,8 @@ const place = sound => {
   const [x, y, z] = pos.map((v, i) => v - me.shown[i] - (i === 1 ? me.eye : 0)), way = Math.hypot(x, y, z)
   const side = (Math.cos(me.yaw) * x + Math.sin(me.yaw) * z) / Math.max(way, 1)
   const near = Math.max(3, Math.min(10, far / 6))  // from here on it gets softer
-  return [way >= far ? 0 : near / Math.max(way, near) * Math.min(1, 4 * (1 - way / far)), side * 0.8, Math.min(CLEAR, 2e5 / way)]
+  const rock = deep && y > 12 ? 0.1 : 1            // above a mine
+  return [way >= far ? 0 : rock * near / Math.max(way, near) * Math.min(1, 4 * (1 - way / far)), side * 0.8, Math.min(CLEAR, 2e5 / way)]
 }
 const start = async sound => {
   const { told } = sound
@@ -58,7 +59,7 @@ const start = async sound => {
   source.connect(sound.own).connect(sound.air).connect(sound.loud).connect(sound.side).connect(out)
   const [loud, side, clear] = place(sound)
   sound.loud.gain.value = loud, sound.side.pan.value = side, sound.air.frequency.value = clear
-  source.onended = () => { sound.over = true, sound.side.disconnect(), playing.delete(sound.id) }
+  source.onended = () => { sound.over = true, sound.side.disconnect(); if (playing.get(sound.id) === sound) playing.delete(sound.id) }
   source.start()
 }
 /// Packages even out with it how loud their files are. What is made here is even already.
@@ -84,6 +85,23 @@ const fade = ([id, step, to]) => {
   sound.source ? sound.source.stop(audio.currentTime + lasts) : sound.over = true
 }
 on('sound', hear), on('fades', fade)
+
+/// Rain is heard from the nearest place that it gets to; snow makes no sound.
+let wet
+on('sky', sky => {
+  deep = sky.deep ?? deep
+  if (sky.roofs) {
+    const { from: [x, z], heights } = sky.roofs, side = Math.sqrt(heights.length), ears = me.pos[1] + me.eye
+    const away = ([x, y, z]) => Math.hypot(x - me.pos[0], y - ears, z - me.pos[2])
+    wet = heights.map((high, i) => [x + i % side, Math.max(high, ears), z + Math.floor(i / side)]).reduce((a, b) => away(b) < away(a) ? b : a)
+  }
+  const rain = playing.get('rain')
+  if (rain) rain.told.pos = wet
+  if (sky.rain === undefined) return
+  const gain = sky.snow ? 0 : 0.2 * sky.rain
+  if (rain) fade(['rain', 0.1, gain])
+  else if (gain) hear({ id: 'rain', name: 'rain', loop: true, gain, pitch: 1, pos: wet, far: 11 })
+})
 on('gone', () => { for (const sound of playing.values()) sound.over = true, sound.source?.stop(); playing.clear() })
 setInterval(() => {
   for (const sound of playing.values()) {
