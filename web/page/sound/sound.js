@@ -98,7 +98,7 @@ on('sky', sky => {
   const rain = playing.get('rain')
   if (rain) rain.told.pos = wet
   if (sky.rain === undefined) return
-  const gain = sky.snow ? 0 : 0.2 * sky.rain
+  const gain = sky.snow ? 0 : 0.1 * sky.rain
   if (rain) fade(['rain', 0.1, gain])
   else if (gain) hear({ id: 'rain', name: 'rain', loop: true, gain, pitch: 1, pos: wet, far: 11 })
 })
