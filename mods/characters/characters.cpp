@@ -79,10 +79,7 @@ struct Stalker final : velmora::Mob {
     if (std::exchange(shown, now) != now) object.set_animation(kFrames[size_t(now)]);
   }
   void sound(const std::string& name, double far) {
-    SoundParams params;
-    params.pos = object.pos();
-    params.max_hear_distance = far;
-    server->play_sound(name, params);
+    server->play_sound(name, {.pos = object.pos(), .max_hear_distance = far});
   }
 
   std::string call, cry;

@@ -216,14 +216,13 @@ void Mob::update_looks() {
 
 void Mob::mob_sound(const Sound& sound) {
   if (sound.name.empty()) return;
-  SoundParams params;
-  params.object = object;
-  params.gain = sound.gain;
-  params.pitch = sound.pitch + double(server->random(-10, 10)) * 0.005 + (child ? 0.3 : 0);
-  params.max_hear_distance = sound.max_hear_distance > 0 ? sound.max_hear_distance
-                             : sounds.distance > 0       ? sounds.distance
-                                                         : 10;
-  server->play_sound(std::string(sound.name), params, true);
+  const double usual = sounds.distance > 0 ? sounds.distance : 10;
+  server->play_sound(std::string(sound.name),
+                     {.object = object,
+                      .gain = sound.gain,
+                      .pitch = sound.pitch + double(server->random(-10, 10)) * 0.005 + (child ? 0.3 : 0),
+                      .max_hear_distance = sound.max_hear_distance > 0 ? sound.max_hear_distance : usual},
+                     true);
 }
 
 default_::EntityBlastAnswer Mob::on_blast(double harm) {

@@ -58,10 +58,7 @@ std::optional<ItemStack> throw_egg(Server& server, std::string_view entity, Item
   const Vec3 dir = user->look_dir();
   ObjectRef egg = server.objects.add_entity(user->launch_pos(1.5), entity);
   if (!egg) return stack;
-  SoundParams params;
-  params.pos = user->pos();
-  params.max_hear_distance = 5;
-  server.play_sound("default_place_node_hard", params);
+  server.play_sound("default_place_node_hard", {.pos = user->pos(), .max_hear_distance = 5});
   egg.set_shooter(user->ref());
   egg.set_velocity(dir * 19);
   egg.set_acceleration({-3 * dir.x, -9, -3 * dir.z});

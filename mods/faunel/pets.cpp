@@ -177,11 +177,7 @@ struct Cat final : Pet {
     }
   }
   void purr(double gain) {
-    SoundParams params;
-    params.object = object;
-    params.gain = gain;
-    params.max_hear_distance = 8;
-    server->play_sound("faunel_cat_purr", params);
+    server->play_sound("faunel_cat_purr", {.object = object, .gain = gain, .max_hear_distance = 8});
   }
   bool on_punch(const Punch& punch) override {
     if (hp <= 0) return true;

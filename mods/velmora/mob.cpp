@@ -157,13 +157,11 @@ std::optional<SoundHandle> Mob::play_sound(std::string_view name) {
   const auto found = std::ranges::find(sounds, name, &MobSound::name);
   if (found == sounds.end() && name != kHit.name) return {};
   const MobSound& sound = found == sounds.end() ? kHit : *found;
-  SoundParams params;
-  params.object = object;
-  params.gain = sound.gain;
-  params.max_hear_distance = sound.distance;
-  params.fade = sound.fade;
-  params.pitch = 1 - 0.005 * double(server->random(-10, 10));
-  return server->play_sound(std::string(sound.file), params);
+  return server->play_sound(std::string(sound.file), {.object = object,
+                                                      .gain = sound.gain,
+                                                      .pitch = 1 - 0.005 * double(server->random(-10, 10)),
+                                                      .fade = sound.fade,
+                                                      .max_hear_distance = sound.distance});
 }
 
 }  // namespace velmora

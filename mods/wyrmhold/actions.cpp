@@ -67,10 +67,7 @@ void push(const Creature& self, ObjectRef other, double level, double upwards) {
 }
 
 void sound(const Creature& self, const char* name, double far) {
-  SoundParams params;
-  params.object = self.object;
-  params.max_hear_distance = far;
-  self.server->play_sound(name, params);
+  self.server->play_sound(name, {.object = self.object, .max_hear_distance = far});
 }
 
 }  // namespace

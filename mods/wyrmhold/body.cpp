@@ -91,16 +91,13 @@ std::optional<SoundHandle> Creature::play_sound(std::string_view name) {
       if (each.name == name && --pick == 0) call = &each;
   }
   if (!call) return {};
-  SoundParams params;
-  params.object = object;
-  params.gain = call->gain;
-  params.max_hear_distance = call->distance;
-  params.fade = 1;
-  params.pitch = 1 - 0.005 * double(random(-10, 10));
+  const double pitch = 1 - 0.005 * double(random(-10, 10));
   roar_anim_length = call->length;
   silent_ = 0;
   calls_ = true;
-  return server->play_sound(std::string(call->file) + (call == &kHit ? std::to_string(random(1, 3)) : ""), params);
+  return server->play_sound(
+      std::string(call->file) + (call == &kHit ? std::to_string(random(1, 3)) : ""),
+      {.object = object, .gain = call->gain, .pitch = pitch, .fade = 1, .max_hear_distance = call->distance});
 }
 
 void Creature::speak_up(bool may) {
@@ -110,11 +107,7 @@ void Creature::speak_up(bool may) {
 
 void Creature::flap() {
   if (frame_offset > 20 && !std::exchange(flapped_, true)) {
-    SoundParams params;
-    params.object = object;
-    params.gain = 3;
-    params.max_hear_distance = 128;
-    server->play_sound("wyrmhold_flap", params);
+    server->play_sound("wyrmhold_flap", {.object = object, .gain = 3, .max_hear_distance = 128});
   }
   if (frame_offset < 10) flapped_ = false;
 }
