@@ -5,9 +5,7 @@
 namespace web {
 
 void MenuPage::serve(const Menu& menu) {
-  const auto tell = [&](int connection, const json& news) {
-    gate_.send(connection, news.dump(-1, ' ', false, json::error_handler_t::replace), false);
-  };
+  const auto tell = [&](int connection, const json& news) { gate_.send(connection, written(news), false); };
   for (const Event& event : gate_.take()) {
     if (event.kind == Event::Kind::closed) told_.erase(event.connection);
     const json said = event.kind == Event::Kind::message ? json::parse(event.text, nullptr, false) : json();

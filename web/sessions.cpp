@@ -92,7 +92,7 @@ void Sessions::take(const Event& event) {
   const json said = json::parse(event.text, nullptr, false);
   if (!said.is_object()) return;
   if (!is_in) return hear_caller(caller->second, said);
-  if (const auto away = said.find("away"); away != said.end()) at->second.away = *away == true;
+  at->second.away = flag(said, "away", at->second.away);
   look_through(at->first, at->second, [&](const Viewer& viewer, Subject& subject) { subject.take(viewer, said); });
 }
 
@@ -110,21 +110,18 @@ bool Sessions::waits() const {
 // ---- Coming and going
 
 void Sessions::hear_caller(const Passwords::Caller& caller, const json& said) {
-  const auto text = [&](const char* member) {
-    const auto at = said.find(member);
-    return at != said.end() && at->is_string() ? at->get<std::string>() : std::string();
-  };
-  const std::string name = server_.is_single_player() ? "singleplayer" : text("join");
+  const std::string name = server_.is_single_player() ? "singleplayer" : text(said, "join");
   if (!passwords_) return name.empty() ? ask_who(caller.connection, "") : come_in(caller.connection, name);
-  if (const std::string known = passwords_->name_of(text("pass")); !known.empty())
+  if (const std::string known = passwords_->name_of(text(said, "pass")); !known.empty())
     return come_in(caller.connection, known);
-  if (name.empty() || text("password").empty()) return ask_who(caller.connection, "");
-  const std::string refusal = passwords_->ask(caller, name, text("password"));
+  const std::string password = text(said, "password");
+  if (name.empty() || password.empty()) return ask_who(caller.connection, "");
+  const std::string refusal = passwords_->ask(caller, name, password);
   if (!refusal.empty()) ask_who(caller.connection, refusal);
 }
 /// The page asks for a name, and for a password where one is needed.
 void Sessions::ask_who(int connection, std::string_view why) {
-  gate_.send(connection, json{{"who", {{"why", why}, {"password", passwords_.has_value()}}}}.dump(), false);
+  gate_.send(connection, written({{"who", {{"why", why}, {"password", passwords_.has_value()}}}}), false);
 }
 
 void Sessions::come_in(int connection, const std::string& name) {
@@ -153,14 +150,14 @@ void Sessions::come_in(int connection, const std::string& name) {
   json welcome{{"yaw", player.look_yaw}, {"pitch", player.look_pitch}, {"start", kStart}, {"world", opened_}};
   if (server_.is_single_player()) welcome["alone"] = true;
   if (passwords_) welcome["pass"] = passwords_->pass_for(name);
-  gate_.send(connection, json{{"welcome", welcome}}.dump(), false);
+  gate_.send(connection, written({{"welcome", welcome}}), false);
   for (const auto make :
        {hands, see_hud, see_bodies, see_held_item, see_sky, see_effects, see_land, see_horizon, see_map, ears, forms})
     session.subjects.push_back(make(shared_));
 }
 
 void Sessions::refuse(int connection, std::string_view why) {
-  gate_.send(connection, json{{"refused", why}}.dump(-1, ' ', false, json::error_handler_t::replace), false);
+  gate_.send(connection, written({{"refused", why}}), false);
   gate_.close(connection);
 }
 void Sessions::send_home(int connection, Session& session, std::string_view why) {

@@ -26,6 +26,9 @@ enum class Packet : int32_t {
   horizon,   // x z of a square of far land, then its surface, as horizon.cpp packs it
 };
 
+/// As a message to the page. Where a name holds bytes that are no UTF-8 a mark stands in their place.
+inline std::string written(const json& news) { return news.dump(-1, ' ', false, json::error_handler_t::replace); }
+
 /// A browser and the player whose eyes it is.
 struct Viewer {
   Server& server;
@@ -33,16 +36,24 @@ struct Viewer {
   std::function<void(std::string message, bool binary)> send;
   size_t waiting = 0;  // bytes that it hasn't taken yet
 
-  void tell(const json& news) const { send(news.dump(-1, ' ', false, json::error_handler_t::replace), false); }
+  void tell(const json& news) const { send(written(news), false); }
 };
 
 /// The dead look down on what is left of them, not out of it.
 inline double eye_height(const Player& player) { return player.dead ? kEyeHeight : player.properties().eye_height; }
 
-/// Out of what a page says: a number, or what holds without one.
+// Out of what a page says: a number, a text, a yes or no; what holds without one.
 inline double number(const json& said, const char* key, double fallback) {
   const auto at = said.find(key);
   return at != said.end() && at->is_number() ? at->get<double>() : fallback;
+}
+inline std::string text(const json& said, const char* key) {
+  const auto at = said.find(key);
+  return at != said.end() && at->is_string() ? at->get<std::string>() : "";
+}
+inline bool flag(const json& said, const char* key, bool fallback = false) {
+  const auto at = said.find(key);
+  return at != said.end() && at->is_boolean() ? at->get<bool>() : fallback;
 }
 
 /// For messages, which needn't be more exact: a number to so many parts of one.

@@ -25,11 +25,6 @@ constexpr double kDrift = 0.001;  // by which two clocks go apart between two me
 constexpr double kStep = 1.05;    // nodes: so high a jump takes whoever walks by finger
 constexpr double kSlept = 2;      // by which no message is late: his computer's clock stood still
 
-bool flag(const json& said, const char* key) {
-  const auto at = said.find(key);
-  return at != said.end() && at->is_boolean() && at->get<bool>();
-}
-
 /// Keys by their letters; buttons and fingers stay as they are.
 Keys held(const std::string& letters, const Keys& before) {
   const auto key = [&](char c) { return letters.find(c) != letters.npos; };
@@ -80,8 +75,7 @@ class Hands final : public Subject {
     notice_turn(player);
     if (said.contains("yaw") && !is_turned_) clients.look(player, number(said, "yaw", 0), number(said, "pitch", 0));
     look_ = {player.look_yaw, player.look_pitch};
-    if (const auto keys = said.find("keys"); keys != said.end() && keys->is_string())
-      hear_keys(viewer, keys->get<std::string>());
+    if (said.contains("keys")) hear_keys(viewer, text(said, "keys"));
     if (const auto finger = said.find("finger"); finger != said.end()) {
       keys_.points.reset();
       if (finger->is_object())

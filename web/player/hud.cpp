@@ -31,9 +31,8 @@ class Hud final : public Subject {
  public:
   void take(const Viewer& viewer, const json& said) override {
     Clients& clients = viewer.server.clients();
-    if (const auto line = said.find("chat"); line != said.end() && line->is_string())
-      if (const Taken taken = clients.chat(viewer.player, line->get<std::string>()); !taken)
-        lines_.push_back(taken.reason);
+    if (said.contains("chat"))
+      if (const Taken taken = clients.chat(viewer.player, text(said, "chat")); !taken) lines_.push_back(taken.reason);
     if (said.contains("respawn") && viewer.player.dead) clients.submit(viewer.player, {{"respawn", "true"}});
     glance_ = 0;
   }

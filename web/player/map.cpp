@@ -31,9 +31,7 @@ class Map final : public Subject {
  public:
   explicit Map(Shared& shared) : world_(shared.server.world), pictures_(shared.pictures) {}
 
-  void take(const Viewer&, const json& said) override {
-    if (const auto open = said.find("map"); open != said.end() && open->is_boolean()) open_ = open->get<bool>();
-  }
+  void take(const Viewer&, const json& said) override { open_ = flag(said, "map", open_); }
   void show(const Viewer& viewer, double dtime) override {
     if (!open_ || (glance_ -= dtime) > 0) return;
     glance_ = kGlance;
