@@ -2,6 +2,7 @@
 
 #include <chrono>
 
+#include "web/player/seat.h"
 #include "web/player/warnings.h"
 
 namespace web {

@@ -8,9 +8,9 @@
 #include "engine/server/dropped_item.h"
 #include "engine/world/boxes.h"
 #include "furnex/furnex.h"
-#include "web/bodies/models.h"
 #include "web/player/in_vain.h"
 #include "web/player/lag.h"
+#include "web/player/seat.h"
 
 namespace web {
 namespace {

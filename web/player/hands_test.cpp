@@ -4,8 +4,8 @@
 
 #include "default/default.h"
 #include "engine/server/test_world.h"
+#include "web/player/seat.h"
 #include "web/player/warnings.h"
-#include "web/subject.h"
 #include "web/test_shared.h"
 
 namespace web {

@@ -1,10 +1,11 @@
 // Whom something carries or holds: where his eye is, from which the picture is drawn and he aims, and what it is.
+#include "web/player/seat.h"
+
 #include <algorithm>
 
 #include "carts/cart.h"
 #include "critterkit/critterkit.h"
 #include "web/bodies/models.h"
-#include "web/subject.h"
 #include "wyrmhold/wyrmhold.h"
 
 namespace web {

@@ -1,7 +1,8 @@
 // Whoever sits on something aims at what he sees from there, and gets off again.
+#include "web/player/seat.h"
+
 #include "app/packages.h"
 #include "engine/server/test_world.h"
-#include "web/subject.h"
 #include "web/test_shared.h"
 
 namespace web {
