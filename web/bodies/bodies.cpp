@@ -149,7 +149,7 @@ class Bodies final : public Subject {
   };
 
   Look look_of(const Viewer& viewer, const Object& object) {
-    Look look{.model = known_model(viewer, models_.of(object))};
+    Look look{.model = sent_.send(viewer, models_.of(object))};
     if (look.model < 0) return look;
     const ObjectProperties& is = shown(object);
     look.size = size_of(object);
@@ -172,7 +172,7 @@ class Bodies final : public Subject {
       }
       if (!is_seen(*object.parent) || models_.of(*object.parent) < 0) look.faces = object.parent->rotation.y;
     }
-    look.holds = known_model(viewer, held_by(object));
+    look.holds = sent_.send(viewer, held_by(object));
     return look;
   }
 
@@ -181,15 +181,6 @@ class Bodies final : public Subject {
     for (const Object* const child : object.children)
       if (is_held(*child)) return models_.of(*child);
     return -1;
-  }
-
-  /// Shows the page a model before anybody wears it.
-  int known_model(const Viewer& viewer, int model) {
-    if (model < 0) return model;
-    if (size_t(model) >= sent_.size()) sent_.resize(size_t(model) + 1);
-    if (!sent_[size_t(model)]) viewer.send(models_.message(model), true);
-    sent_[size_t(model)] = true;
-    return model;
   }
 
   Place place_of(const World& world, const Object& object, Known& known, Pos middle) const {
@@ -217,7 +208,7 @@ class Bodies final : public Subject {
   }
 
   Models& models_;
-  std::vector<bool> sent_;
+  SentModels sent_{models_};
   std::unordered_map<int, Known> known_;  // by the object's id
   double clock_ = 0, next_ = 0, next_players_ = 0;
   int round_ = 0;

@@ -198,6 +198,18 @@ TEST_F(BodiesTest, TheKilledFallOverAndOthersAreJustGone) {
   EXPECT_TRUE(looks.at(caught.last_id()).is_null());
 }
 
+TEST_F(BodiesTest, WhatOneHoldsAgainIsSentOnce) {
+  int models = 0;
+  const Viewer viewer{
+      .server = *world.server, .player = *ann, .send = [&](const std::string&, bool binary) { models += binary; }};
+  const std::unique_ptr<Subject> hand = see_held_item(shared);
+  for (const char* const item : {"default:torch", "default:stone", "default:torch", "default:stone"}) {
+    ann.hold(item);
+    hand->show(viewer, 1);
+  }
+  EXPECT_EQ(models, 2);
+}
+
 TEST_F(BodiesTest, OneSeesWhatADragonDoesAndWhoseColoursItHas) {
   ObjectRef dragon = add("wyrmhold:fire_dragon", {8, 0.5, 8});
   for (const auto& [animation, pose, calls] : {std::tuple("sleep", Doing::lies, false),

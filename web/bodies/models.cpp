@@ -118,6 +118,14 @@ int Models::numbered(std::string key, const Make& make) {
   return number;
 }
 
+int SentModels::send(const Viewer& viewer, int number) {
+  if (number < 0) return number;
+  if (size_t(number) >= sent_.size()) sent_.resize(size_t(number) + 1);
+  if (!sent_[size_t(number)]) viewer.send(models_.message(number), true);
+  sent_[size_t(number)] = true;
+  return number;
+}
+
 int Models::of_item(std::string_view looks) {
   return numbered("item " + std::string(looks), [&] { return sculpt_item(looks, content_, pictures_); });
 }

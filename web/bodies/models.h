@@ -136,6 +136,19 @@ class Models {
   std::vector<double> backs_;
 };
 
+struct Viewer;
+/// Those that one page has been sent; it keeps them.
+class SentModels {
+ public:
+  explicit SentModels(const Models& models) : models_(models) {}
+  /// Before the page shows it to anybody. Answers its number again.
+  int send(const Viewer& viewer, int number);
+
+ private:
+  const Models& models_;
+  std::vector<bool> sent_;  // by number
+};
+
 /// What somebody is doing, as far as it shows.
 struct Doing {
   enum Pose : uint8_t { stands, sits, lies, dies, eats, strikes, flies, swims } pose{};

@@ -1,6 +1,5 @@
 // Forms: the one that a player has open, what lies in its lists, and what he does there.
 #include <algorithm>
-#include <set>
 
 #include "web/bodies/models.h"
 #include "web/subject.h"
@@ -141,9 +140,7 @@ class Forms final : public Subject {
 
   /// The number of what a model shows; the page knows it by then. -1: nothing.
   int told_body(const Viewer& viewer, const std::string& mesh, const std::string& texture) {
-    const int body = models_.of_mesh(*viewer.player.ref().record(), mesh, texture);
-    if (body >= 0 && told_bodies_.insert(body).second) viewer.send(models_.message(body), true);
-    return body;
+    return sent_.send(viewer, models_.of_mesh(*viewer.player.ref().record(), mesh, texture));
   }
 
   /// All that the page needs to draw it.
@@ -273,7 +270,7 @@ class Forms final : public Subject {
   }
 
   Models& models_;
-  std::set<int> told_bodies_;
+  SentModels sent_{models_};
   double glance_ = 0;
   bool asked_ = false;    // the inventory form, by its key
   bool is_shown_ = true;  // a page that comes back may still show one

@@ -25,8 +25,7 @@ class HeldItem final : public Subject {
     const int around = light_around(viewer.server.world, player.eye_pos()), own = def ? def->light_source : 0;
     const int light = (around & 15) | std::max(around >> 4, own) << 4;
     if (thing == thing_ && light == light_ && name == name_) return;
-    if (thing != thing_ && thing >= 0) viewer.send(models_.message(thing), true);
-    thing_ = thing, light_ = light, name_ = name;
+    thing_ = sent_.send(viewer, thing), light_ = light, name_ = name;
 
     const auto* const gun = def ? def->extensions.find<gunvale::GunState>() : nullptr;
     const bool shoots = gun || (def && def->kind == ItemKind::tool && def->range == 0);  // it reaches nothing by itself
@@ -38,6 +37,7 @@ class HeldItem final : public Subject {
 
  private:
   Models& models_;
+  SentModels sent_{models_};
   double glance_ = 0;
   int thing_ = -1, light_ = 0;  // as told last, as the name
   std::string name_;
