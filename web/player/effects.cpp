@@ -17,12 +17,26 @@ constexpr double kRuns = 3.6;    // nodes a second from which on feet raise dust
 constexpr double kBreath = 1.2;  // between two bubbles of one who is under water
 constexpr double kRises = 0.9;   // how fast these are
 constexpr int kMostPuffs = 2;    // at a glance
+constexpr int kShining = 0xff;   // in place of the light around
 
 json both(const Range3& range) {
   json six = json::array();
   for (const Vec3& v : {range.min, range.max})
     for (int axis = 0; axis < 3; ++axis) six.push_back(rounded(v[axis], 100));
   return six;
+}
+/// `more`: what they look like, and whatever else the page shall know.
+void tell(const Viewer& viewer, const ParticleDef& def, int light, const json& more) {
+  json news{{"amount", def.amount},
+            {"time", def.time},
+            {"pos", both(def.pos)},
+            {"velocity", both(def.velocity)},
+            {"acceleration", both(def.acceleration)},
+            {"life", {def.min_life, def.max_life}},
+            {"size", {def.min_size, def.max_size}},
+            {"light", light}};
+  news.update(more);
+  viewer.tell({{"particles", news}});
 }
 
 class Effects final : public Subject {
@@ -31,30 +45,24 @@ class Effects final : public Subject {
 
   void particles(const Viewer& viewer, int id, const ParticleDef& def) override {
     const Vec3 at = def.attached ? def.attached.pos() : (def.pos.min + def.pos.max) / 2;
-    if (length(at - viewer.player.ref().pos()) > kFar) return;
+    if (distance(at, viewer.player.ref().pos()) > kFar) return;
     if (def.source && !def.source.is_player()) return breath(viewer, def);
-    json told{{"amount", def.amount},
-              {"time", def.time},
-              {"pos", both(def.pos)},
-              {"velocity", both(def.velocity)},
-              {"acceleration", both(def.acceleration)},
-              {"life", {def.min_life, def.max_life}},
-              {"size", {def.min_size, def.max_size}},
-              {"light", def.glow > 0 ? 0xff : light_around(shared_.server.world, at)}};
-    if (id) told["id"] = id;
+    json more;
+    if (id) more["id"] = id;
     if (id && def.time <= 0) streams_.insert(id);
-    if (def.attached) told["on"] = def.attached.id();
+    if (def.attached) more["on"] = def.attached.id();
     if (const ItemDef* const node = def.node.empty() ? nullptr : shared_.server.content.find(def.node)) {
-      told["picture"] = picture_of(*node), told["piece"] = true;
+      more["picture"] = picture_of(*node), more["piece"] = true;
     } else {
       const size_t sheet = def.texture.find("^[sheet:");  // a piece of it
-      told["picture"] = shared_.pictures.number(def.texture.substr(0, sheet), def.animation.has_value());
-      if (sheet != def.texture.npos) told["piece"] = true;
-      if (def.animation) told["turn"] = def.animation->length;
+      more["picture"] = shared_.pictures.number(def.texture.substr(0, sheet), def.animation.has_value());
+      if (sheet != def.texture.npos) more["piece"] = true;
+      if (def.animation) more["turn"] = def.animation->length;
     }
-    if (def.collision) told["ground"] = ground(at), told["ends"] = def.collision_removal;
-    if (const Player* const shooter = def.source.player()) shot(viewer, *shooter, told);
-    viewer.tell({{"particles", told}});
+    if (def.collision) more["ground"] = ground(at), more["ends"] = def.collision_removal;
+    const Player* const shooter = def.source.player();
+    tell(viewer, shooter ? shot(viewer, *shooter, def) : def,
+         def.glow > 0 ? kShining : light_around(shared_.server.world, at), more);
   }
   void particles_stop(const Viewer& viewer, int id) override {
     streams_.erase(id);
@@ -67,7 +75,7 @@ class Effects final : public Subject {
     pieces(viewer, viewer.player, looks_about);
     if (!looks_about) return;
     for (Player* const other : viewer.server.get_connected_players())
-      if (other != &viewer.player && length(other->ref().pos() - viewer.player.ref().pos()) < kPiecesFar)
+      if (other != &viewer.player && distance(other->ref().pos(), viewer.player.ref().pos()) < kPiecesFar)
         pieces(viewer, *other, true);
     puff(viewer);
     if ((look_ -= kGlance) > 0) return;
@@ -99,37 +107,34 @@ class Effects final : public Subject {
     json ages = json::array();
     for (const std::string_view age : kAges[tells(def.texture, "ice")])
       ages.push_back(shared_.pictures.number(std::string(age)));
-    viewer.tell({{"particles",
-                  {{"amount", 24},
-                   {"time", kLasts},
-                   {"on", def.source.id()},
-                   {"mouth", true},
-                   {"pos", both({from - aside, from + aside})},
-                   {"velocity", both({def.velocity.min + own - spread, def.velocity.max + own + spread})},
-                   {"acceleration", both({{-2, 0, -2}, {2, 6, 2}})},
-                   {"life", {life * 0.7, life * 1.1}},
-                   {"size", {def.min_size, def.max_size * 1.5}},
-                   {"light", 0xff},
-                   {"ages", ages}}}});
+    tell(viewer,
+         {.amount = 24,
+          .time = kLasts,
+          .pos = {from - aside, from + aside},
+          .velocity = {def.velocity.min + own - spread, def.velocity.max + own + spread},
+          .acceleration = {{-2, 0, -2}, {2, 6, 2}},
+          .min_life = life * 0.7,
+          .max_life = life * 1.1,
+          .min_size = def.min_size,
+          .max_size = def.max_size * 1.5},
+         kShining, {{"on", def.source.id()}, {"mouth", true}, {"ages", ages}});
   }
   /// A gun smokes at its muzzle, not in the eye of who aims, flashes, and kicks.
-  void shot(const Viewer& viewer, const Player& shooter, json& smoke) {
+  ParticleDef shot(const Viewer& viewer, const Player& shooter, ParticleDef smoke) {
     const bool own = &shooter == &viewer.player;
     const Vec3 ahead = shooter.look_dir(), right = normalize(cross({0, 1, 0}, ahead));
     const Vec3 muzzle = ahead + right * (own ? 0.5 : 0.25) - Vec3{0, own ? 0.33 : 0.1, 0};
-    for (int i = 0; i < 6; ++i) smoke["pos"][i] = smoke["pos"][i].get<double>() + muzzle[i % 3];
-    if (own) smoke["size"] = {smoke["size"][0].get<double>() * 0.4, smoke["size"][1].get<double>() * 0.5};
-    viewer.tell({{"particles",
-                  {{"amount", 1},
-                   {"time", 0},
-                   {"pos", smoke["pos"]},
-                   {"velocity", both({})},
-                   {"acceleration", both({})},
-                   {"life", {0.05, 0.05}},
-                   {"size", {own ? 1.6 : 4.0, own ? 2.0 : 5.0}},
-                   {"light", 0xff},
-                   {"picture", shared_.pictures.number("tnt_boom.png")}}}});
+    smoke.pos = {smoke.pos.min + muzzle, smoke.pos.max + muzzle};
+    if (own) smoke.min_size *= 0.4, smoke.max_size *= 0.5;
+    tell(viewer,
+         {.pos = smoke.pos,
+          .min_life = 0.05,
+          .max_life = 0.05,
+          .min_size = own ? 1.6 : 4.0,
+          .max_size = own ? 2.0 : 5.0},
+         kShining, {{"picture", shared_.pictures.number("tnt_boom.png")}});
     if (own) viewer.tell({{"kick", true}});
+    return smoke;
   }
 
   /// What goes on without an end is told to whoever comes near, and stops for those who go.
@@ -188,16 +193,16 @@ class Effects final : public Subject {
     while (top.y < at.y + 3 && world.def(up(top)) && world.def(up(top))->is_liquid()) ++top.y;
     const double life = (top.y + 0.4 - at.y) / kRises;
     if (life < 0.2) return;
-    viewer.tell({{"particles",
-                  {{"amount", 3},
-                   {"time", 0.4},
-                   {"pos", both({at - Vec3{0.1, 0.1, 0.1}, at + Vec3{0.1, 0.05, 0.1}})},
-                   {"velocity", both({{-0.1, kRises * 0.8, -0.1}, {0.1, kRises, 0.1}})},
-                   {"acceleration", both({})},
-                   {"life", {life * 0.7, life}},
-                   {"size", {0.4 * size, 1.1 * size}},
-                   {"light", light_around(shared_.server.world, at)},
-                   {"picture", shared_.pictures.number("bubble_particle.png")}}}});
+    tell(viewer,
+         {.amount = 3,
+          .time = 0.4,
+          .pos = {at - Vec3{0.1, 0.1, 0.1}, at + Vec3{0.1, 0.05, 0.1}},
+          .velocity = {{-0.1, kRises * 0.8, -0.1}, {0.1, kRises, 0.1}},
+          .min_life = life * 0.7,
+          .max_life = life,
+          .min_size = 0.4 * size,
+          .max_size = 1.1 * size},
+         light_around(world, at), {{"picture", shared_.pictures.number("bubble_particle.png")}});
   }
 
   struct Moving {
@@ -230,18 +235,17 @@ class Effects final : public Subject {
     const ItemDef& def = shared_.server.content.node(dug.node);
     if (def.drawtype == DrawType::airlike || def.tiles.empty()) return;
     const Vec3 middle = (from.min + from.max) / 2;
-    viewer.tell({{"particles",
-                  {{"amount", amount},
-                   {"time", 0},
-                   {"pos", both(from)},
-                   {"velocity", both({Vec3{-1.2, 0.3, -1.2} * fast, Vec3{1.2, 2.4, 1.2} * fast})},
-                   {"acceleration", both({{0, -9, 0}, {0, -9, 0}})},
-                   {"life", {0.4, 0.9}},
-                   {"size", {0.7, 1.3}},
-                   {"light", light_around(shared_.server.world, middle)},
-                   {"picture", picture_of(def)},
-                   {"piece", true},
-                   {"ground", ground(middle)}}}});
+    tell(viewer,
+         {.amount = amount,
+          .pos = from,
+          .velocity = {Vec3{-1.2, 0.3, -1.2} * fast, Vec3{1.2, 2.4, 1.2} * fast},
+          .acceleration = {{0, -9, 0}, {0, -9, 0}},
+          .min_life = 0.4,
+          .max_life = 0.9,
+          .min_size = 0.7,
+          .max_size = 1.3},
+         light_around(shared_.server.world, middle),
+         {{"picture", picture_of(def)}, {"piece", true}, {"ground", ground(middle)}});
   }
 
   uint16_t picture_of(const ItemDef& node) {
