@@ -20,6 +20,42 @@ const reach = quads => {
   return ends
 }
 
+/// A body's parts, as models.cpp packs them: each with its quads, and where it is joined to the one that carries it.
+const unpack = (data, quads) => {
+  const whole = new Int32Array(data, 0, data.byteLength >> 2), reals = new Float32Array(data, 0, data.byteLength >> 2), parts = []
+  let from = 12 + whole[2] * 28
+  for (let at = 3; parts.length < whole[2]; at += 7) {
+    const [parent, role, count] = whole.subarray(at), [x, y, z, phase] = reals.subarray(at + 3), above = parts[parent]
+    const part = { parent, role, x, y, z, phase, array: null }
+    part.dx = x - (above?.x ?? 0), part.dy = y - (above?.y ?? 0), part.dz = z - (above?.z ?? 0)
+    part.joint = above?.role === Role.neck ? above.joint + 1 : 0
+    if (count) {
+      part.array = quads.array(new Uint8Array(data, from, count * 32))
+      part.reach = reach(new Int16Array(data, from, count * 16))
+      part.flat = part.reach[5] - part.reach[2] < 0.1  // a picture with an edge
+    }
+    from += count * 32
+    parts.push(part)
+  }
+  return parts
+}
+
+/// What the roles of its parts tell of a body as a whole.
+const modelOf = parts => {
+  const one = role => parts.find(part => part.role === role) ?? null, legs = parts.filter(({ role }) => role === Role.leg)
+  const trunk = one(Role.trunk) ?? one(Role.upright)
+  parts.filter(({ role }) => role === Role.tells).forEach((part, i) => part.piece = i)
+  const isPair = (leg, other) => leg !== other && abs(leg.z - other.z) < 0.01
+  return {
+    parts,
+    seat: one(Role.seat), top: one(Role.top), hand: parts.indexOf(one(Role.hand)), head: !!one(Role.head), neck: !!one(Role.neck),
+    trunk: trunk?.y ?? 0, half: trunk?.reach?.[3] ?? 0, upright: trunk?.role === Role.upright,
+    legs: legs.length, front: max(0, ...legs.map(leg => leg.z)),
+    hops: legs.some(leg => legs.some(other => isPair(leg, other) && leg.phase === other.phase)),
+    length: max(0, ...parts.map(part => abs(part.z)))
+  }
+}
+
 const onShoulder = ({ look, model }) => look.on === 0 && look.sits && model.head
 
 export class Bodies {
@@ -30,45 +66,13 @@ export class Bodies {
     this.names = names
     this.models = []
     this.all = new Map()
-    onPacket(Packet.model, data => this.learn(data))
+    onPacket(Packet.model, data => this.models[new Int32Array(data, 4, 1)[0]] = modelOf(unpack(data, this.quads)))
     onPacket(Packet.places, data => this.move(data))
     on('welcome', () => {  // the game may have begun anew, and counts from the start
       for (const id of [...this.all.keys()]) this.dress(id, null)
       this.models.length = 0
     })
     on('bodies', news => { for (const [id, look] of Object.entries(news)) this.dress(+id, look) })
-  }
-
-  /// A kind's body: its parts and their quads.
-  learn(data) {
-    const whole = new Int32Array(data, 0, data.byteLength >> 2), reals = new Float32Array(data, 0, data.byteLength >> 2)
-    const [, number, count] = whole
-    const model = { parts: [], seat: null, top: null, hand: -1, head: false, neck: false, hops: false, legs: 0, front: 0, trunk: 0, half: 0, upright: false, length: 0, pieces: 0 }
-    let from = 12 + count * 28
-    for (let i = 0; i < count; i++) {
-      const at = 3 + i * 7, quads = whole[at + 2]
-      const part = { parent: whole[at], role: whole[at + 1], x: reals[at + 3], y: reals[at + 4], z: reals[at + 5], phase: reals[at + 6], array: null }
-      if (quads) part.array = this.quads.array(new Uint8Array(data, from, quads * 32)), part.reach = reach(new Int16Array(data, from, quads * 16)), part.flat = part.reach[5] - part.reach[2] < 0.1  // a picture with an edge
-      from += quads * 32
-      const parent = model.parts[part.parent]
-      part.joint = parent?.role === Role.neck ? parent.joint + 1 : 0
-      part.dx = part.x - (parent?.x ?? 0), part.dy = part.y - (parent?.y ?? 0), part.dz = part.z - (parent?.z ?? 0)
-      if (part.role === Role.trunk || part.role === Role.upright) model.trunk = part.y, model.half = part.reach ? part.reach[3] : 0, model.upright = part.role === Role.upright
-      if (part.role === Role.seat) model.seat = part
-      if (part.role === Role.top) model.top = part
-      if (part.role === Role.hand) model.hand = i
-      if (part.role === Role.neck) model.neck = true
-      if (part.role === Role.head) model.head = true
-      if (part.role === Role.tells) part.piece = model.pieces++
-      if (part.role === Role.leg) {
-        const other = model.parts.findLast(leg => leg.role === Role.leg && abs(leg.z - part.z) < 0.01)
-        model.hops ||= other?.phase === part.phase  // left and right together
-        model.legs++, model.front = max(model.front, part.z)
-      }
-      model.length = max(model.length, abs(part.z))
-      model.parts.push(part)
-    }
-    this.models[number] = model
   }
 
   /// What somebody looks like from now on; null: he is gone.

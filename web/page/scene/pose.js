@@ -3,7 +3,7 @@ import { between, clamp, moved, stretched, times, TURN, turned } from './turns.j
 
 /// As models.h has them.
 export const Role = { still: 0, trunk: 1, upright: 2, neck: 3, head: 4, jaw: 5, leg: 6, shin: 7, arm: 8, wing: 9, wide_wing: 10, wing_tip: 11, whirs: 12, fin: 13, sail: 14, tail: 15, cape: 16, wave: 17, faces: 18, flickers: 19, spins: 20, hinged: 21, swings: 22, tells: 23, seat: 24, hand: 25, top: 26 }
-export const Pose = { stands: 0, sits: 1, lies: 2, dies: 3, eats: 4, strikes: 5, flies: 6, swims: 7 }
+const Pose = { stands: 0, sits: 1, lies: 2, dies: 3, eats: 4, strikes: 5, flies: 6, swims: 7 }
 const POSE = 7, CALLS = 8, IN_THE_AIR = 32, SNEAKS = 64, UPRIGHT = 64, TILTED = 128  // of what is told; animals call, clocks go
 const SIT = 0.5, REAR = 0.5  // radians that an animal is raised when it sits, when it stands on its hind legs
 const LEAN = 1.2  // radians that birds which stand upright lean ahead in flight
@@ -15,8 +15,16 @@ const { sin, cos, min, max, abs, exp, sign } = Math
 /// From 0 to 1: the same for a body each time, another one for the next.
 const chance = n => { const x = sin(n * 12.9898) * 43758.5453; return x - Math.floor(x) }
 
-/// Somebody of whom nothing is known yet. From `flying` to `calling` it counts from 0 to 1 how much he does that.
-export const fresh = id => ({ id, at: new Float64Array(3), from: new Float64Array(3), to: new Float64Array(3), told: -1, takes: 0.1, yaw: 0, to_yaw: 0, aside: 0, to_aside: 0, pitch: 0, to_pitch: 0, roll: 0, light: 0xf, doing: 0, x: 0, z: 0, stride: chance(id), pace: 0.85 + 0.3 * chance(id + 0.5), speed: 0, flying: 0, lying: 0, over: false, sitting: 0, hanging: 0, rearing: 0, eating: 0, sneaking: 0, calling: 0, tilt: 0, carrier: null, ends: 0, sx: 1, sy: 1, sz: 1, tag: null, is_named: true })
+/// Somebody of whom nothing is known yet.
+export const fresh = id => ({
+  id, tag: null, is_named: true, sx: 1, sy: 1, sz: 1, carrier: null, light: 0xf,
+  // Where he was when the game last told of it, where he is then to be, and where one sees him.
+  from: new Float64Array(3), to: new Float64Array(3), at: new Float64Array(3), x: 0, z: 0, told: -1, takes: 0.1, speed: 0,
+  yaw: 0, to_yaw: 0, aside: 0, to_aside: 0, pitch: 0, to_pitch: 0, roll: 0, tilt: 0,
+  doing: 0, stride: chance(id), pace: 0.85 + 0.3 * chance(id + 0.5), over: false, ends: 0,
+  // From 0 to 1: how much he does that.
+  flying: 0, lying: 0, sitting: 0, hanging: 0, rearing: 0, eating: 0, sneaking: 0, calling: 0
+})
 
 export const isPerson = ({ model }) => model.hand >= 0
 const isTilted = ({ doing }) => !!(doing & TILTED)
