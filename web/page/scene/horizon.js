@@ -3,15 +3,12 @@
 import { program } from './frame.js'
 import { byTouch } from '../hands/hands.js'
 import { cloudy } from './sky.js'
+import { build, CORNER, PART, PARTS, SIDE, unpack } from './squares.js'
 import { on, onPacket, Packet, say } from '../line.js'
 
-const SIDE = 80, PARTS = 5, PART = 16  // nodes along the edge of a square; parts along it, and nodes along theirs
-const SIZE = 12                        // bytes of a corner
-const BELOW = 2                        // blocks that a square reaches down below its place
-const SKIRT = 3, CLIFF = 40            // nodes that a side goes down where other land may lie lower than is told here
 const [NEAR, FARTHEST] = byTouch ? [4, 240] : [20, 480]  // blocks that are seen as they are, and nodes; phones have less to spare
-const LOADED = 400, CLOSE = 64         // nodes; beyond and within which nobody need look whether land is there
-const PATIENCE = 0.15                  // of a frame's time, to build squares
+const LOADED = 400, CLOSE = 64  // nodes; beyond and within which nobody need look whether land is there
+const PATIENCE = 0.15           // of a frame's time, to build squares
 
 const shared = `
 /// Upwards the air is thin, and one sees farther.
@@ -49,79 +46,6 @@ void main() {
   colour.rgb = mix(c, air(dir), hazeAt(far));
 }`
 
-let room = new Int16Array(1 << 18), bytes = new Uint8Array(room.buffer)
-/// The corners of a square's quads as the card takes them: those that look east, north, up, west, south and down. `ends` tells
-/// how many quads there are up to each of these. None but the sea's is longer than a part: their corners tell how hazy it is.
-const build = ({ cells, kinds, heights, trees, numbers, hidden, hanging }) => {
-  const step = SIDE / cells, across = cells / PARTS, ends = [], shown = new Uint8Array(cells * cells)
-  for (let z = 0; z < cells; z++) for (let x = 0; x < cells; x++) if (!hidden[(z / across | 0) * PARTS + (x / across | 0)]) shown[z * cells + x] = heights[z * cells + x]
-  let count = 0
-  const quad = (x, y, z, rightX, rightZ, upY, upZ, way, lower, upper, shade) => {
-    let at = count++ * SIZE * 2
-    if (at + SIZE * 2 > room.length) {
-      const few = room
-      room = new Int16Array(few.length * 2), bytes = new Uint8Array(room.buffer)
-      room.set(few)
-    }
-    for (let corner = 0; corner < 4; corner++, at += SIZE / 2) {
-      const right = corner & 1, up = corner >> 1, from = up ? upper : lower
-      room[at] = (x + right * rightX) * 2 - 1, room[at + 1] = (y + up * upY) * 2 - 1, room[at + 2] = (z + right * rightZ + up * upZ) * 2 - 1, room[at + 3] = way
-      for (let i = 0; i < 4; i++) bytes[at * 2 + 8 + i] = up ? kinds[from + i] : kinds[from + i] * shade
-    }
-  }
-  /// The sides that look there, those that are alike in a row as one.
-  const sides = (way, dx, dz) => {
-    const back = dx < 0 || dz > 0  // seen from outside, `right` leads west or south
-    for (let line = 0; line < cells; line++) for (let i = 0, from = 0, last = 0; i <= cells; i++) {
-      const x = dx ? line : i, z = dx ? i : line, at = z * cells + x, high = i < cells ? shown[at] : 0
-      let now = 0
-      if (high) {
-        const toX = x + dx, toZ = z + dz, beside = toZ * cells + toX, flows = kinds[numbers[at] * 12 + 3]
-        let low = flows ? high : high - CLIFF
-        if (toX >= 0 && toZ >= 0 && toX < cells && toZ < cells) low = shown[beside] || flows ? heights[beside] : Math.min(heights[beside] - trees[beside], high) - SKIRT  // one sees below trees that are near
-        if (low < high) now = high | Math.max(0, low) << 8 | numbers[at] << 16 | trees[at] << 24
-      }
-      if (now === last && (now === 0 || i - from < across)) continue
-      if (last) {
-        const top = last & 255, low = last >> 8 & 255, kind = (last >> 16 & 255) * 12, tree = last >>> 24, foot = tree ? Math.max(low, top - tree) : low
-        const start = back ? i : from, wide = back ? from - i : i - from
-        const piece = (low, top, ...colours) => quad((dx ? line + (dx > 0) : start) * step, low, (dx ? start : line + (dz > 0)) * step, dx ? 0 : wide * step, dx ? wide * step : 0, top - low, 0, way, ...colours)
-        // In nooks it is darker, and most of all below leaves.
-        if (tree) piece(foot, top, kind + 4, kind + 4, 0.5)
-        if (!tree || foot > low) piece(low, tree ? foot : top, kind + (tree || top - low > 4 ? 8 : 4), kind + (tree ? 8 : 4), 0.7)
-      }
-      from = i, last = now
-    }
-  }
-  const tops = () => {
-    const done = new Uint8Array(cells * cells)
-    for (let at = 0; at < done.length; at++) {
-      const high = shown[at], kind = numbers[at], x = at % cells, z = at / cells | 0
-      if (!high || done[at]) continue
-      const alike = i => shown[i] === high && numbers[i] === kind && !done[i]
-      const flows = kinds[kind * 12 + 3], right = flows ? cells : Math.min(cells, x + across), far = flows ? cells : Math.min(cells, z + across)
-      let wide = 1, deep = 1
-      while (x + wide < right && alike(at + wide)) wide++
-      more: for (; z + deep < far; deep++) for (let i = 0; i < wide; i++) if (!alike(at + deep * cells + i)) break more
-      for (let i = 0; i < deep; i++) done.fill(1, at + i * cells, at + i * cells + wide)
-      quad(x * step, high, z * step, wide * step, 0, 0, deep * step, 2, kind * 12, kind * 12, 1)
-    }
-  }
-  /// What hangs in the air and looks there.
-  const inTheAir = way => {
-    const isLevel = way % 3 === 2, byZ = way % 3 === 0, back = way & 1  // as above, `right` leads west or south
-    for (const { x, y, z, faces, hidden } of hanging) if (!hidden) for (const face of faces) if ((face >> 20 & 7) === way) {
-      const wide = (face >> 12 & 15) + 1, high = (face >> 16 & 15) + 1, right = back ? -wide : wide, start = back ? wide : 0
-      const colours = (face >>> 24) * 12 + (way === 2 ? 0 : isLevel ? 8 : 4)
-      quad(x + (face & 15) + (way === 0) + (byZ ? 0 : start), y + (face >> 4 & 15) + (way === 2), z + (face >> 8 & 15) + (way === 1) + (byZ ? start : 0),
-        byZ ? 0 : right, byZ ? right : 0, isLevel ? 0 : high, isLevel ? high : 0, face >> 23 & 1 ? way + 6 : way, colours, colours, isLevel || high > 2 ? 1 : 0.7)
-    }
-    ends.push(count)
-  }
-  sides(0, 1, 0), inTheAir(0), sides(1, 0, 1), inTheAir(1), tops(), inTheAir(2), sides(3, -1, 0), inTheAir(3), sides(4, 0, -1), inTheAir(4), inTheAir(5)
-  return { corners: bytes.subarray(0, count * 4 * SIZE), ends }
-}
-
 export class Horizon {
   constructor(gl, quads) {
     this.gl = gl, this.quads = quads
@@ -142,27 +66,10 @@ export class Horizon {
   at = new Float32Array(3)
 
   set(data) {
-    const [, x, y, z, told] = new Int32Array(data, 0, 5), cells = told & 255, all = cells * cells, key = `${x},${y},${z}`
+    const [, x, y, z, told] = new Int32Array(data, 0, 5), key = `${x},${y},${z}`
     if (!told) return this.drop(key)
-    let at = 20
-    const take = size => new Uint8Array(data, (at += size) - size, size)
-    const kinds = take((told >> 8 & 255) * 12), heights = take(all), numbers = take(all), trees = told >> 16 ? take(all) : new Uint8Array(all), hanging = []
-    let high = Math.max(0, ...heights)
-    for (at = at + 3 & ~3; at < data.byteLength;) {
-      const [head] = new Int32Array(data, at, 1), count = head >>> 16, level = (head >> 8 & 255) - BELOW
-      hanging.push({ x: (head & 15) * PART, y: level * PART, z: (head >> 4 & 15) * PART, faces: new Int32Array(data, at + 4, count), hidden: false })
-      at += 4 + count * 4, high = Math.max(high, (level + 1) * PART)
-    }
-    const square = this.squares.get(key) ?? { x, y, z, hidden: new Uint8Array(PARTS * PARTS), levels: new Uint8Array(PARTS * PARTS * 2), ends: null }
-    Object.assign(square, { cells, kinds, heights, trees, numbers, hanging, high })
-    for (let part = 0, across = cells / PARTS; part < PARTS * PARTS; part++) {
-      let low = 255, high = 1
-      for (let i = 0; i < across * across; i++) {
-        const height = heights[((part / PARTS | 0) * across + (i / across | 0)) * cells + part % PARTS * across + i % across]
-        if (height) low = Math.min(low, height), high = Math.max(high, height)
-      }
-      square.levels[part * 2] = low - 1 >> 4, square.levels[part * 2 + 1] = high - 1 >> 4
-    }
+    const square = this.squares.get(key) ?? { x, y, z, hidden: new Uint8Array(PARTS * PARTS), ends: null }
+    Object.assign(square, unpack(data))
     this.squares.set(key, square), this.changed.add(square)
     this.stale = true
   }
@@ -203,8 +110,8 @@ export class Horizon {
       gl.bindVertexArray(square.vao)
       gl.bindBuffer(gl.ARRAY_BUFFER, square.buffer)
       gl.bindBuffer(gl.ELEMENT_ARRAY_BUFFER, this.quads.order)
-      gl.enableVertexAttribArray(0), gl.vertexAttribPointer(0, 4, gl.SHORT, false, SIZE, 0)
-      gl.enableVertexAttribArray(1), gl.vertexAttribPointer(1, 4, gl.UNSIGNED_BYTE, true, SIZE, 8)
+      gl.enableVertexAttribArray(0), gl.vertexAttribPointer(0, 4, gl.SHORT, false, CORNER, 0)
+      gl.enableVertexAttribArray(1), gl.vertexAttribPointer(1, 4, gl.UNSIGNED_BYTE, true, CORNER, 8)
     }
     this.quads.makeOrder(ends[5])
     gl.bindBuffer(gl.ARRAY_BUFFER, square.buffer)
