@@ -1,5 +1,5 @@
 // Whoever plays alone is waited for while he reads the keys or looks at something else.
-import { hideKeys } from '../glass/glass.js'
+import { hideKeys } from '../glass/keys.js'
 import { catchMouse } from './hands.js'
 import { on, say } from '../line.js'
 
