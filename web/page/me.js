@@ -1,5 +1,6 @@
 // Who looks: what the game has told of him, and where he looks, which the page knows first.
 import { on, say } from './line.js'
+import { moved, turned } from './scene/turns.js'
 
 const options = new URLSearchParams(location.search)
 export const me = { pos: null, shown: [0, 0, 0], eye: 1.47, yaw: +(options.get('yaw') ?? 0), pitch: +(options.get('pitch') ?? 0), seat: [0, 0, 0, 0], time: 0.5, hp: 20, breath: 15, slot: 1, slots: 8, fov: 72 }
@@ -28,12 +29,14 @@ export const tellLook = () => {
   if (Math.abs(me.yaw - yaw) < 5e-4 && Math.abs(me.pitch - pitch) < 5e-4) return
   yaw = me.yaw, pitch = me.pitch, say({ yaw, pitch })
 }
+const eye = [0, 0, 0], way = [0, 0, 0], turns = new Float64Array(9)
+/// Where one's right, one's up and one's ahead lead.
+export const ways = () => turned(turns, me.yaw, me.pitch, 0)
 /// Who touches the world points at what is under his finger, not at the middle of the picture. Without a place he looks
 /// ahead again.
 export const point = place => {
   if (!place) return say({ finger: null })
-  const wide = innerWidth / innerHeight, half = Math.tan((me.zoom ?? me.fov) * Math.PI / 360)
-  const x = (place[0] / innerWidth * 2 - 1) * half * wide, y = (1 - place[1] / innerHeight * 2) * half
-  const s = Math.sin(me.yaw), c = Math.cos(me.yaw), sp = Math.sin(me.pitch), cp = Math.cos(me.pitch)
-  say({ finger: { x: -s * cp + c * x + s * sp * y, y: sp + cp * y, z: c * cp + s * x - c * sp * y } })
+  const high = Math.tan((me.zoom ?? me.fov) * Math.PI / 360), wide = high * innerWidth / innerHeight
+  const [x, y, z] = moved(way, eye, ways(), (place[0] / innerWidth * 2 - 1) * wide, (1 - place[1] / innerHeight * 2) * high, 1)
+  say({ finger: { x, y, z } })
 }

@@ -1,7 +1,7 @@
 // What packages put on the glass: texts, pictures, and names over far places.
 import { byTouch } from '../hands/hands.js'
 import { on } from '../line.js'
-import { me } from '../me.js'
+import { me, ways } from '../me.js'
 import { fill, texture } from '../text.js'
 
 const glass = document.getElementById('huds'), gauges = document.getElementById('gauges')
@@ -60,15 +60,13 @@ on('huds', huds => huds.forEach(([id, hud]) => set(id, hud)))
 /// Far places are named where one sees them, with how far it is.
 const follow = () => {
   follows = far.size && requestAnimationFrame(follow)
-  const s = Math.sin(me.yaw), c = Math.cos(me.yaw), sp = Math.sin(me.pitch), cp = Math.cos(me.pitch)
-  const size = innerHeight / 2 / Math.tan((me.zoom ?? me.fov) * Math.PI / 360)
+  const way = ways(), size = innerHeight / 2 / Math.tan((me.zoom ?? me.fov) * Math.PI / 360)
   for (const { element, hud } of far) {
     const [x, y, z] = hud.pos.map((v, i) => v - me.shown[i] - (i === 1 ? me.eye : 0))
-    const ahead = -s * cp * x + sp * y + c * cp * z
+    const [right, up, ahead] = [0, 3, 6].map(i => way[i] * x + way[i + 1] * y + way[i + 2] * z)
     element.hidden = ahead < 0.1
     if (element.hidden) continue
-    const right = innerWidth / 2 + (c * x + s * z) / ahead * size, up = innerHeight / 2 - (s * sp * x + cp * y - c * sp * z) / ahead * size
-    element.style.transform = `translate(${right}px, ${up}px) translate(-50%, -50%)`
+    element.style.transform = `translate(${innerWidth / 2 + right / ahead * size}px, ${innerHeight / 2 - up / ahead * size}px) translate(-50%, -50%)`
     const text = `${hud.name}\n${Math.round(Math.hypot(x, y, z))} m`
     // A waypoint has any colour, black as well.
     if (element.textContent !== text) element.textContent = text, element.style.color = `color-mix(in srgb, #${hud.colour.toString(16).padStart(6, '0')} 60%, white)`
