@@ -89,8 +89,54 @@ std::vector<Shown> boxes_of(const ItemDef& def) {
   return boxes;
 }
 
+using Tiles = std::array<Picture, kExtra + 1>;
+
+/// A point of a box's side.
+struct Hit {
+  double near;
+  const uint8_t* point;
+  int light;
+};
+/// All that is seen where x + z = across and (x - z) / 2 - y = down, the nearest first; x - z tells how near.
+void look_through(const std::vector<Shown>& boxes, const Tiles& tiles, double across, double down,
+                  std::vector<Hit>& hits) {
+  hits.clear();
+  const auto hit = [&](double near, int tile, double u, double v, int light) {
+    const Picture& picture = tiles[size_t(tile)];
+    const auto at = [](double part, int points) {
+      return std::clamp(int((part - std::floor(part)) * points), 0, points - 1);
+    };
+    const uint8_t* const point = picture.at(at(u, picture.width), at(v, picture.height));
+    if (point[3] > 0) hits.push_back({near, point, light});
+  };
+  const auto in = [](double at, double from, double to) { return at >= from && at < to; };
+  for (const auto& [b, one] : boxes) {
+    const auto tile = [one = one](int side) { return one ? int(*one) : side; };
+    const double top = 2 * (down + b.y2), right = 2 * b.x2 - across, front = across - 2 * b.z1;
+    if (const double px = (across + top) / 2, pz = (across - top) / 2; in(px, b.x1, b.x2) && in(pz, b.z1, b.z2))
+      hit(top, tile(0), px + 0.5, 0.5 - pz, 100);
+    if (const double pz = across - b.x2, py = right / 2 - down; in(pz, b.z1, b.z2) && in(py, b.y1, b.y2))
+      hit(right, tile(2), pz + 0.5, 0.5 - py, 64);
+    if (const double px = across - b.z1, py = front / 2 - down; in(px, b.x1, b.x2) && in(py, b.y1, b.y2))
+      hit(front, tile(5), px + 0.5, 0.5 - py, 82);
+  }
+  std::sort(hits.begin(), hits.end(), [](const Hit& a, const Hit& b) { return a.near > b.near; });
+}
+/// What they look like behind each other.
+void blend(const std::vector<Hit>& hits, uint8_t* to) {
+  double clear = 1, sums[3] = {};
+  for (const Hit& each : hits) {
+    const double part = clear * each.point[3] / 255;
+    for (int i = 0; i < 3; ++i) sums[i] += part * each.point[i] * each.light / 100;
+    clear -= part;
+  }
+  if (clear > 0.99) return;
+  for (int i = 0; i < 3; ++i) to[i] = uint8_t(sums[i] / (1 - clear));
+  to[3] = uint8_t(255 * (1 - clear));
+}
+
 /// A node's boxes as one sees them from above the corner between their front and their right side.
-Picture of_boxes(const std::vector<Shown>& boxes, const std::array<Picture, kExtra + 1>& tiles) {
+Picture of_boxes(const std::vector<Shown>& boxes, const Tiles& tiles) {
   // What is larger than a node or much smaller fills the picture as well.
   Vec3 low{9, 9, 9}, high{-9, -9, -9};
   for (const auto& [b, tile] : boxes) {
@@ -101,50 +147,13 @@ Picture of_boxes(const std::vector<Shown>& boxes, const std::array<Picture, kExt
   const double scale = std::min(1.8, 1 / std::max({(size.x + size.z) / 2, size.y * 0.5 + (size.x + size.z) / 4, 0.01}));
 
   constexpr int kSide = 64;
-  Picture to;
-  to.width = to.height = kSide, to.points.assign(kSide * kSide * 4, 0);
-  struct Hit {
-    double near;
-    const uint8_t* point;
-    int light;
-  };
+  Picture to{kSide, kSide, std::vector<uint8_t>(kSide * kSide * 4)};
   std::vector<Hit> hits;
   for (int y = 0; y < kSide; ++y)
     for (int x = 0; x < kSide; ++x) {
-      // Seen under this point: all places with x + z = across and (x - z) / 2 - y = down; x - z tells how near.
-      const double across = (x + 0.5 - kSide / 2) / 29 / scale + middle.x + middle.z;
-      const double down = (y + 0.5 - kSide / 2) / 29 / scale + (middle.x - middle.z) / 2 - middle.y;
-      hits.clear();
-      const auto hit = [&](double near, int tile, double u, double v, int light) {
-        const Picture& picture = tiles[size_t(tile)];
-        const auto at = [](double part, int points) {
-          return std::clamp(int((part - std::floor(part)) * points), 0, points - 1);
-        };
-        const uint8_t* const point = picture.at(at(u, picture.width), at(v, picture.height));
-        if (point[3] > 0) hits.push_back({near, point, light});
-      };
-      for (const auto& [b, one] : boxes) {
-        const auto tile = [one = one](int side) { return one ? int(*one) : side; };
-        const auto in = [](double at, double from, double to) { return at >= from && at < to; };
-        const double top = 2 * (down + b.y2), right = 2 * b.x2 - across, front = across - 2 * b.z1;
-        if (const double px = (across + top) / 2, pz = (across - top) / 2; in(px, b.x1, b.x2) && in(pz, b.z1, b.z2))
-          hit(top, tile(0), px + 0.5, 0.5 - pz, 100);
-        if (const double pz = across - b.x2, py = right / 2 - down; in(pz, b.z1, b.z2) && in(py, b.y1, b.y2))
-          hit(right, tile(2), pz + 0.5, 0.5 - py, 64);
-        if (const double px = across - b.z1, py = front / 2 - down; in(px, b.x1, b.x2) && in(py, b.y1, b.y2))
-          hit(front, tile(5), px + 0.5, 0.5 - py, 82);
-      }
-      std::sort(hits.begin(), hits.end(), [](const Hit& a, const Hit& b) { return a.near > b.near; });
-      double clear = 1, sums[3] = {};
-      for (const Hit& each : hits) {
-        const double part = clear * each.point[3] / 255;
-        for (int i = 0; i < 3; ++i) sums[i] += part * each.point[i] * each.light / 100;
-        clear -= part;
-      }
-      if (clear > 0.99) continue;
-      uint8_t* const at = to.at(x, y);
-      for (int i = 0; i < 3; ++i) at[i] = uint8_t(sums[i] / (1 - clear));
-      at[3] = uint8_t(255 * (1 - clear));
+      look_through(boxes, tiles, (x + 0.5 - kSide / 2) / 29 / scale + middle.x + middle.z,
+                   (y + 0.5 - kSide / 2) / 29 / scale + (middle.x - middle.z) / 2 - middle.y, hits);
+      blend(hits, to.at(x, y));
     }
   return to;
 }
@@ -180,7 +189,7 @@ Picture item_picture(const ItemDef& def, const Painter& painter) {
   }
   if (const std::string image = image_of(def); !image.empty())
     return painter.paint(image, def.inventory_image.empty() ? 0 : -1);
-  std::array<Picture, kExtra + 1> tiles;
+  Tiles tiles;
   if (def.drawtype == DrawType::mesh) tiles[kExtra] = painter.paint(extra_of(def));
   const size_t last = def.drawtype == DrawType::glasslike_framed ? 0 : def.tiles.size() - 1;  // the second is its pane
   for (size_t side = 0; side < 6; ++side) tiles[side] = of_tile(def.tiles[std::min(side, last)], painter);
