@@ -24,7 +24,13 @@ double distance_to(const Box& box, Vec3 point) {
   return distance(nearest, point);
 }
 bool neighbours_or_equal(Pos a, Pos b) { return std::abs(a.x - b.x) + std::abs(a.y - b.y) + std::abs(a.z - b.z) <= 1; }
+
 }  // namespace
+
+bool is_player_name(std::string_view text) {
+  const auto allowed = [](char c) { return std::isalnum(uint8_t(c)) || c == '_' || c == '-'; };
+  return !text.empty() && text.size() <= 20 && std::ranges::all_of(text, allowed);
+}
 
 Clients::Clients(Server& server) : server_(server), impl_(std::make_unique<Impl>(server)) {}
 Clients::~Clients() = default;
@@ -77,11 +83,11 @@ Taken Clients::Impl::check_pointed(Player& player, const Pointed& at) {
 // ---- Coming, going, looking
 
 Taken Clients::join(const std::string& name, const std::string& language, int form_version) {
-  const auto allowed = [](char c) { return std::isalnum(uint8_t(c)) || c == '_' || c == '-'; };
-  const bool well_formed = !name.empty() && name.size() <= 20 && std::all_of(name.begin(), name.end(), allowed);
   std::string reason;
-  if (!well_formed) reason = "a player's name has 1 to 20 of A-Z a-z 0-9 _ -";
-  if (well_formed && server_.get_player_by_name(name)) reason = name + " is already here";
+  if (!is_player_name(name))
+    reason = "a player's name has 1 to 20 of A-Z a-z 0-9 _ -";
+  else if (server_.get_player_by_name(name))
+    reason = name + " is already here";
   if (!reason.empty()) {
     server_.log.info("A player is turned away: " + reason);
     return {false, reason};

@@ -28,6 +28,9 @@ struct FormNotice {
   std::string name;
 };
 
+/// 1 to 20 of A-Z a-z 0-9 _ -.
+bool is_player_name(std::string_view text);
+
 /// Everything that a client can ask for, checked where it enters: reach, open forms, inventories, privileges.
 class Clients {
  public:

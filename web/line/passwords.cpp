@@ -5,8 +5,13 @@
 #include <algorithm>
 #include <cmath>
 
+#include "engine/server/clients.h"
+
 namespace web {
 namespace {
+
+using engine::is_player_name;
+using engine::lower;
 
 constexpr size_t kShortest = 6, kLongest = 200;
 constexpr size_t kMostAsked = 50;  // at a time; the last one waits some seconds
@@ -20,14 +25,6 @@ constexpr double kMemory = 600;
 constexpr std::string_view kKeyFile = "pass-key";
 
 double now() { return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count(); }
-std::string lower(std::string name) {
-  std::ranges::transform(name, name.begin(), [](unsigned char c) { return char(std::tolower(c)); });
-  return name;
-}
-bool may_be_a_name(std::string_view name) {
-  const auto allowed = [](unsigned char c) { return std::isalnum(c) || c == '_' || c == '-'; };
-  return !name.empty() && name.size() <= 20 && std::ranges::all_of(name, allowed);
-}
 /// Its text is the name as it was first written, a blank, and what libsodium has made of the password.
 std::string file_of(const std::string& name) { return "password-" + lower(name); }
 /// What libsodium has made of a new name's password, or had made of a right one; nothing of a wrong one.
@@ -69,7 +66,7 @@ Passwords::Passwords(engine::Server& server) : server_(server) {
 }
 
 std::string Passwords::ask(const Caller& caller, std::string name, std::string password) {
-  if (!may_be_a_name(name)) return "A name has 1 to 20 letters, digits, _ and -.";
+  if (!is_player_name(name)) return "A name has 1 to 20 letters, digits, _ and -.";
   if (password.size() < kShortest || password.size() > kLongest) return "A password has at least 6 characters.";
   const auto count = [&](auto member) {
     return size_t(std::ranges::count(asked_, caller.*member, [&](const Try& one) { return one.caller.*member; }));
@@ -170,7 +167,7 @@ std::string Passwords::pass_for(const std::string& name) const {
 }
 std::string Passwords::name_of(const std::string& pass) const {
   const std::string name = pass.substr(0, pass.find(' '));
-  if (!may_be_a_name(name) || !server_.read_world_file(file_of(name))) return {};
+  if (!is_player_name(name) || !server_.read_world_file(file_of(name))) return {};
   const std::string right = pass_for(name);
   return pass.size() == right.size() && sodium_memcmp(pass.data(), right.data(), right.size()) == 0 ? name : "";
 }
