@@ -7,6 +7,7 @@
 #include "app/names.h"
 #include "app/outcome.h"
 #include "app/words.h"
+#include "engine/items/craft_grid.h"
 
 namespace console {
 namespace {
@@ -131,10 +132,9 @@ constexpr std::string_view kOwn = "current_player";
 
 /// Whether an item will do for a name, `group:A` or `group:A,B`.
 bool serves(const Content& content, std::string_view item, std::string_view wanted) {
-  if (!wanted.starts_with("group:")) return content.matches(item, NameList(wanted));
+  if (!is_group(wanted)) return content.matches(item, NameList(wanted));
   const ItemDef* const def = content.find(item);
-  const std::vector<std::string> groups = split(wanted.substr(6), ',');
-  return def && std::ranges::all_of(groups, [&](const std::string& group) { return def->groups.has(group); });
+  return def && serves(content, *def, wanted);
 }
 /// The first slot of "main" that has it. A person may say it shorter: `torch`, `wood` for any kind, `pick`.
 int slot_with(Console& c, const Inventory& inventory, const std::string& wanted) {
@@ -264,7 +264,7 @@ std::vector<std::string> cells_of(const Content& content, std::string_view row) 
   for (std::string& word : split(row, ',')) {
     const bool bare = !word.empty() && word != "-" && word.find(':') == word.npos;
     const std::string both = cells.empty() ? "" : cells.back() + ',' + word;
-    if (bare && both.starts_with("group:") &&
+    if (bare && is_group(both) &&
         std::ranges::any_of(item_names(content), [&](auto item) { return serves(content, item, both); }))
       cells.back() = both;
     else

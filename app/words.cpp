@@ -201,7 +201,7 @@ std::string Words::place() {
 }
 std::string Words::node(bool groups) {
   std::string name = word(groups ? "a node's name or group:G" : "a node's name");
-  if (groups && name.starts_with("group:")) return name;
+  if (groups && is_group(name)) return name;
   const Content& content = console_.server().content;
   const ItemDef* const def = content.find(name);
   if (def && def->is_node() && !name.empty()) return name;

@@ -7,6 +7,9 @@
 
 namespace engine {
 
+/// In recipes and lists of names `group:NAME` stands for whatever is in that group.
+constexpr bool is_group(std::string_view name) { return name.starts_with("group:"); }
+
 /// A name that stands in thousands of places: its text is kept once, as long as the program runs.
 class SharedName {
  public:

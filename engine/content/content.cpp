@@ -242,7 +242,7 @@ bool Content::matches(std::string_view name, const NameList& list) const {
   const std::string_view end = resolve(name);
   const ItemDef* const def = find(name);
   return std::any_of(list.begin(), list.end(), [&](std::string_view entry) {
-    if (entry.starts_with("group:")) return def && def->groups.has(entry.substr(6));
+    if (is_group(entry)) return def && def->groups.has(entry.substr(6));
     return resolve(entry) == end;
   });
 }

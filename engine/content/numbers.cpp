@@ -92,7 +92,7 @@ void Content::freeze() {
   // Modifiers may wait for names without definition: stored blocks hold such.
   const auto number = [&](const NameList& names) {
     for (const std::string& name : names)
-      if (!name.starts_with("group:")) id(resolve(name));
+      if (!is_group(name)) id(resolve(name));
   };
   for (const BlockModifier& def : block_modifiers_) number(def.nodenames), number(def.neighbors.value_or(NameList()));
   for (const LoadModifier& def : load_modifiers_) number(def.nodenames);
@@ -115,7 +115,7 @@ size_t Content::ListHash::operator()(const std::vector<std::string>& list) const
 NodeSet Content::resolve_list(const std::vector<std::string>& list) const {
   NodeSet set;
   for (const std::string& entry : list) {
-    if (!entry.starts_with("group:")) {
+    if (!is_group(entry)) {
       if (const auto id = find_id(resolve(entry))) set.add(*id);
       continue;
     }

@@ -5,7 +5,7 @@
 namespace engine {
 
 bool serves(const Content& content, const ItemDef& item, std::string_view cell) {
-  if (!cell.starts_with("group:")) return !cell.empty() && content.resolve(cell) == item.name;
+  if (!is_group(cell)) return !cell.empty() && content.resolve(cell) == item.name;
   cell.remove_prefix(6);
   while (true) {
     const size_t end = std::min(cell.find(','), cell.size());

@@ -16,7 +16,6 @@ CraftMethod method_of(CraftType type) {
          : type == CraftType::fuel  ? CraftMethod::fuel
                                     : CraftMethod::normal;
 }
-bool is_group(std::string_view cell) { return cell.starts_with("group:"); }
 
 CraftGrid<std::string> rows_of(const CraftDef& def) {
   CraftGrid<std::string> grid{.height = int(def.recipe.size())};

@@ -17,7 +17,7 @@ Meant find_meant(const Content& content, const Names& names) {
   const NameList list(names);
   Meant meant{.players = list.contains("player"), .nodes = content.node_set(list)};
   for (const std::string& name : list)
-    if (name.find("group:") == name.npos) {
+    if (!is_group(name)) {
       if (const EntityDef* const def = content.find_entity(name)) meant.creatures.push_back(def);
     } else {
       for (const EntityDef& def : content.entities())

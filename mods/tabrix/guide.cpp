@@ -33,10 +33,8 @@ Recipe read(const Content& content, engine::Recipe&& from) {
 
 }  // namespace
 
-bool is_group(std::string_view ingredient) { return ingredient.starts_with("group:"); }
 std::vector<std::string> groups_of(std::string_view ingredient) {
-  std::vector<std::string> groups = split(ingredient.substr(std::min<size_t>(6, ingredient.size())), ',', false);
-  return groups;
+  return split(ingredient.substr(std::min<size_t>(6, ingredient.size())), ',', false);
 }
 bool is_shown(const ItemDef* item) {
   return item && !item->description.empty() && item->groups["not_in_creative_inventory"] != 1;

@@ -6,7 +6,6 @@
 
 namespace tabrix {
 
-bool is_group(std::string_view ingredient);
 std::vector<std::string> groups_of(std::string_view ingredient);
 /// Registered, with a description, and not hidden from the creative inventory.
 bool is_shown(const engine::ItemDef* item);

@@ -59,8 +59,6 @@ bool belongs_to(const ItemDef& item, const std::vector<std::string>& groups) {
 
 }  // namespace
 
-bool is_group(std::string_view ingredient) { return ingredient.starts_with("group:"); }
-
 std::vector<std::string> groups_of(std::string_view ingredient) { return split(ingredient.substr(6), ','); }
 
 std::string representative(const Server& server, std::string_view ingredient) {

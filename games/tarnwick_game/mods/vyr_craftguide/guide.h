@@ -20,7 +20,6 @@ class Guide {
   std::vector<const engine::ItemDef*> items_;
 };
 
-bool is_group(std::string_view ingredient);
 std::vector<std::string> groups_of(std::string_view ingredient);
 /// The item that is drawn for a group; ":unknown" when nothing belongs to it.
 std::string representative(const engine::Server& server, std::string_view ingredient);
