@@ -143,82 +143,106 @@ bool add_to_button(std::vector<Part>& parts, const Part& label) {
   return false;
 }
 
-std::vector<Part> parts_of(Console& c, const ShownForm& form) {
-  const std::vector<FormElement> elements = parse_form(form.text);
-  std::map<std::string, std::string> tooltips;
-  std::set<std::string> scrolls;  // sliders that only move what is shown
-  for (const FormElement& element : elements) {
-    if (element.type == "tooltip" && element.args.size() > 1) tooltips[element.args[0]] = element.args[1];
-    if (element.type == "scroll_container" && element.args.size() > 2) scrolls.insert(element.args[2]);
-  }
-
-  std::vector<Part> parts;
-  std::vector<Panel> panels;
-  int last_panel = 0, scrolling = 0;
-  std::vector<Vec3> corners{{}};
-  int grid = 1;
-  FormElement columns;                   // of the tables that follow
-  std::string low = "0", high = "1000";  // of the sliders that follow
-  for (const FormElement& element : elements) {
-    const size_t where = element.type == "list" ? 2 : 0;
-    Vec3 at = corners.back();
-    const auto pair = [&](size_t argument) {
-      if (element.lists.size() <= argument || element.lists[argument].size() != 2) return Vec3{};
-      return Vec3{coordinate(element.lists[argument][0]), coordinate(element.lists[argument][1]), 0};
-    };
-    at += pair(where);
-    if (element.type.ends_with("container")) corners.push_back(at), ++grid;
-    if (element.type.ends_with("container_end") && corners.size() > 1) corners.pop_back(), ++grid;
-    if (element.type == "scroll_container") scrolling = ++last_panel;
-    if (element.type == "scroll_container_end") scrolling = 0;
-    if (element.type == "background9" && element.args.size() > 3 && element.args[3] != "true")
-      panels.push_back({at.x, at.y, pair(1).x, pair(1).y, ++last_panel});
-    if (element.type == "scrollbaroptions")
-      for (const std::string& option : element.args) {
-        if (option.starts_with("min=")) low = option.substr(4);
-        if (option.starts_with("max=")) high = option.substr(4);
-      }
-
-    if (element.type == "tooltip" && element.args.size() > 1)
-      for (auto button = parts.rbegin(); button != parts.rend(); ++button)
-        if (button->name == element.args[0]) {
-          if (!button->names_item || element.args[1].find('\n') != std::string::npos) button->tip = element.args[1];
-          break;
-        }
-    Part part{.x = at.x, .y = at.y, .text = {}, .panel = scrolling ? scrolling : panel_at(panels, at.x, at.y)};
-    std::vector<FormField> fields = form_fields({element});
-    if (element.type == "table_columns") columns = element;
-    if (element.type == "table" && !fields.empty()) fields[0].items = rows_of(fields[0].items, columns);
-    if (element.type.ends_with("label") && element.args.size() > 1) {
-      part.text = c.plain(trim(element.args[1]));
-      if (add_to_button(parts, part)) continue;
-    } else if (element.type == "textarea" && element.args.size() > 4 && element.args[2].empty()) {
-      part.text = lines_text(c, element.args[3] + '\n' + element.args[4]);
-    } else if (element.type == "list" && element.args.size() > 1) {
-      const auto address = c.server().parse_address(element.args[0], &c.player(), form.node);
-      if (address) part.text = list_text(c, *address, element.args[1]);
-    } else if (element.type == "image" && element.args.size() > 2 &&
-               element.args[2].find("arrow") != std::string::npos) {
-      part.text = "->", part.grid = grid;
-    } else if (element.type == "tooltip" && pair(0) != Vec3{}) {  // of a place, not of a button
-      part.text = '(' + one_line(c, element.args[2]) + ')';
-    } else if (!fields.empty() && fields[0].kind == FormField::Kind::scrollbar) {
-      if (!scrolls.contains(fields[0].name))
-        part.text = fields[0].name + '=' + fields[0].value + " (" + low + " to " + high + ')';
-    } else if (!fields.empty()) {
-      part.text = field_text(c, element, fields[0], tooltips);
-      if (element.type == "tabheader") part.y -= 1;  // stands on the form's upper edge
-      if (element.type == "item_image_button") {
-        part.grid = grid, part.w = pair(1).x, part.h = pair(1).y;
-        part.name = fields[0].name;
-        const std::string item = ItemStack(element.args[2]).name();
-        part.names_item = part.name == item || part.name == '_' + item;
-      }
-    }
-    if (!part.text.empty()) parts.push_back(std::move(part));
-  }
-  return parts;
+/// Two numbers of an element: a place or a size.
+Vec3 pair_of(const FormElement& element, size_t argument) {
+  if (element.lists.size() <= argument || element.lists[argument].size() != 2) return {};
+  return {coordinate(element.lists[argument][0]), coordinate(element.lists[argument][1]), 0};
 }
+
+/// Goes through a form, element by element.
+class FormReader {
+ public:
+  FormReader(Console& c, const ShownForm& form) : c_(c), form_(form) {}
+
+  std::vector<Part> read() {
+    const std::vector<FormElement> elements = parse_form(form_.text);
+    for (const FormElement& element : elements) {
+      if (element.type == "tooltip" && element.args.size() > 1) tooltips_[element.args[0]] = element.args[1];
+      if (element.type == "scroll_container" && element.args.size() > 2) scrolls_.insert(element.args[2]);
+    }
+    for (const FormElement& element : elements) {
+      const Vec3 at = corners_.back() + pair_of(element, element.type == "list" ? 2 : 0);
+      follow(element, at);
+      if (element.type == "tooltip" && element.args.size() > 1) add_tip(element.args[0], element.args[1]);
+      if (Part part = part_of(element, at); !part.text.empty()) parts_.push_back(std::move(part));
+    }
+    return std::move(parts_);
+  }
+
+ private:
+  /// What holds for the elements that come after this one.
+  void follow(const FormElement& element, Vec3 at) {
+    const std::string& type = element.type;
+    if (type.ends_with("container")) corners_.push_back(at), ++grid_;
+    if (type.ends_with("container_end") && corners_.size() > 1) corners_.pop_back(), ++grid_;
+    if (type == "scroll_container") scrolling_ = ++last_panel_;
+    if (type == "scroll_container_end") scrolling_ = 0;
+    if (type == "background9" && element.args.size() > 3 && element.args[3] != "true")
+      panels_.push_back({at.x, at.y, pair_of(element, 1).x, pair_of(element, 1).y, ++last_panel_});
+    if (type == "table_columns") columns_ = element;
+    if (type == "scrollbaroptions")
+      for (const std::string& option : element.args) {
+        if (option.starts_with("min=")) low_ = option.substr(4);
+        if (option.starts_with("max=")) high_ = option.substr(4);
+      }
+  }
+
+  void add_tip(const std::string& name, const std::string& tip) {
+    const auto button =
+        std::find_if(parts_.rbegin(), parts_.rend(), [&](const Part& part) { return part.name == name; });
+    if (button != parts_.rend() && (!button->names_item || tip.find('\n') != tip.npos)) button->tip = tip;
+  }
+
+  /// Without a text there is nothing to read.
+  Part part_of(const FormElement& element, Vec3 at) {
+    const auto& [type, args, lists] = element;
+    Part part{.x = at.x, .y = at.y, .text = {}, .panel = scrolling_ ? scrolling_ : panel_at(panels_, at.x, at.y)};
+    if (type.ends_with("label") && args.size() > 1) {
+      part.text = c_.plain(trim(args[1]));
+      if (add_to_button(parts_, part)) part.text.clear();
+    } else if (type == "textarea" && args.size() > 4 && args[2].empty()) {
+      part.text = lines_text(c_, args[3] + '\n' + args[4]);
+    } else if (type == "list" && args.size() > 1) {
+      const auto address = c_.server().parse_address(args[0], &c_.player(), form_.node);
+      if (address) part.text = list_text(c_, *address, args[1]);
+    } else if (type == "image" && args.size() > 2 && args[2].find("arrow") != std::string::npos) {
+      part.text = "->", part.grid = grid_;
+    } else if (type == "tooltip" && pair_of(element, 0) != Vec3{}) {  // of a place, not of a button
+      part.text = '(' + one_line(c_, args[2]) + ')';
+    } else if (std::vector<FormField> fields = form_fields({element}); !fields.empty()) {
+      add_field(element, fields[0], part);
+    }
+    return part;
+  }
+
+  void add_field(const FormElement& element, FormField& field, Part& part) {
+    if (field.kind == FormField::Kind::scrollbar) {
+      if (!scrolls_.contains(field.name))
+        part.text = field.name + '=' + field.value + " (" + low_ + " to " + high_ + ')';
+      return;
+    }
+    if (element.type == "table") field.items = rows_of(field.items, columns_);
+    part.text = field_text(c_, element, field, tooltips_);
+    if (element.type == "tabheader") part.y -= 1;  // stands on the form's upper edge
+    if (element.type != "item_image_button") return;
+    const Vec3 size = pair_of(element, 1);
+    const std::string item = ItemStack(element.args[2]).name();
+    part.grid = grid_, part.w = size.x, part.h = size.y;
+    part.name = field.name, part.names_item = field.name == item || field.name == '_' + item;
+  }
+
+  Console& c_;
+  const ShownForm& form_;
+  std::map<std::string, std::string> tooltips_;
+  std::set<std::string> scrolls_;  // sliders that only move what is shown
+  std::vector<Part> parts_;
+  std::vector<Panel> panels_;
+  int last_panel_ = 0, scrolling_ = 0;
+  std::vector<Vec3> corners_{{}};
+  int grid_ = 1;
+  FormElement columns_;                    // of the tables that follow
+  std::string low_ = "0", high_ = "1000";  // of the sliders that follow
+};
 
 /// What a panel's buttons say that stand for more than the item they show, like any kind of wood.
 std::string tips_of(Console& c, const std::vector<Part>& parts, int panel) {
@@ -234,7 +258,7 @@ std::string tips_of(Console& c, const std::vector<Part>& parts, int panel) {
 
 std::string form_sketch(Console& console) {
   const ShownForm form = console.form();
-  std::vector<Part> parts = parts_of(console, form);
+  std::vector<Part> parts = FormReader(console, form).read();
   std::set<int> grids;  // those that hold items
   for (const Part& part : parts)
     if (part.w > 0) grids.insert(part.grid);
