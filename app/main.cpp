@@ -81,6 +81,21 @@ std::string heard(console::Console& console, const std::function<void()>& act) {
   return lines;
 }
 
+/// Lets people see the world or the menu on a page, and answer there.
+void show(console::Console& console, web::Screen& screen) {
+  const web::Menu menu{.is_open = [&] { return console.in_menu(); },
+                       .name = [&] { return console.form().name; },
+                       .form = [&] { return console.form().text; },
+                       .submit = [&](const Fields& fields) { return heard(console, [&] { console.submit(fields); }); },
+                       .back = [&] { return heard(console, [&] { console.close_form(); }); }};
+  console.between = [&, menu](double dtime) {
+    if (console.in_menu()) return screen.serve(menu);
+    screen.serve(&console.server(), dtime);
+  };
+  console.leaving = [&] { screen.let_go(); };
+  console.waits = [&] { return screen.waits(); };
+}
+
 int play(Choices choices) {
   std::ifstream script;
   if (!choices.script.empty()) {
@@ -124,20 +139,8 @@ int play(Choices choices) {
           return choices.world;
         }});
   console::Console console(options, std::cout, std::move(menu));
-  const web::Menu menu_page{.is_open = [&] { return console.in_menu(); },
-                            .name = [&] { return console.form().name; },
-                            .form = [&] { return console.form().text; },
-                            .submit = [&](const Fields& fields) { return heard(console, [&] { console.submit(fields); }); },
-                            .back = [&] { return heard(console, [&] { console.close_form(); }); }};
   const std::unique_ptr<web::Screen> screen = std::move(opened);  // goes before the world that it shows
-  if (screen) {
-    console.between = [&](double dtime) {
-      if (console.in_menu()) return screen->serve(menu_page);
-      screen->serve(&console.server(), dtime);
-    };
-    console.leaving = [&] { screen->let_go(); };
-    console.waits = [&] { return screen->waits(); };
-  }
+  if (screen) show(console, *screen);
   if (at_terminal) {
     const auto keeping = [&] { return choices.world.empty() ? line_that_keeps(choices, console.server()) : ""; };
     return console::run_at_terminal(console, keeping, screen ? screen->address() : "") ? 0 : 1;
