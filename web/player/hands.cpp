@@ -94,20 +94,40 @@ class Hands final : public Subject {
   }
 
   void show(const Viewer& viewer, double dtime) override {
-    Player& player = viewer.player;
     clock_ += dtime;
-    if (clock_ > silent_at_) {
-      viewer.server.clients().set_keys(player, {});
-      viewer.server.clients().stop_digging(player);
-      work_ = {};
-      return;
-    }
-    if (const bool hops = steps_up_ && meets_step(viewer, keys_); std::exchange(hops_, hops) != hops) {
-      Keys keys = keys_;
-      keys.jump |= hops;
-      viewer.server.clients().set_keys(player, keys);
-    }
+    if (clock_ > silent_at_) return stand_still(viewer);
+    step_up(viewer);
     json news;
+    tell_where(viewer, dtime, news);
+    rest_ -= dtime;
+    if (keys_.place && builds_ && (next_place_ -= dtime) <= 0) place_or_use(viewer, pointed_then(viewer, late_));
+    if (keys_.dig) glance_ = 0;
+    if ((glance_ -= dtime) <= 0) {
+      glance_ = kGlance;
+      const Pointed at = keys_.dig ? struck(viewer) : viewer.server.pointed_by(viewer.player);
+      if (keys_.dig) go_on(viewer, at);
+      told_.tell(news, "me", me_news(viewer, at));
+    }
+    if (!news.empty()) viewer.tell(news);
+  }
+
+ private:
+  void stand_still(const Viewer& viewer) {
+    viewer.server.clients().set_keys(viewer.player, {});
+    viewer.server.clients().stop_digging(viewer.player);
+    work_ = {};
+  }
+  /// Whoever has no finger left for it jumps by himself.
+  void step_up(const Viewer& viewer) {
+    const bool hops = steps_up_ && meets_step(viewer, keys_);
+    if (std::exchange(hops_, hops) == hops) return;
+    Keys keys = keys_;
+    keys.jump |= hops;
+    viewer.server.clients().set_keys(viewer.player, keys);
+  }
+  /// Where he is and looks, what carries him, and where he could go.
+  void tell_where(const Viewer& viewer, double dtime, json& news) {
+    const Player& player = viewer.player;
     notice_turn(player);
     if (std::exchange(is_turned_, false)) news["look"] = {player.look_yaw, player.look_pitch};
     if (const auto ride = ride_of(player); std::exchange(ride_, ride) != ride) news["rides"] = ride;
@@ -115,28 +135,15 @@ class Hands final : public Subject {
       news["pos"] = pos_ = std::move(pos), glance_ = 0;
       news["pos"].push_back(std::round((clock_ + ahead_) * 1000));  // his keys have been heard until then
     }
-    if ((next_way_ -= dtime) <= 0) {
-      next_way_ = kGlance;
-      const auto [offset, lift] = seat_of(shared_, player);
-      json sees_from = rounded(offset, 1000);
-      sees_from.push_back(lift);
-      if (sees_from != sees_from_) news["seat"] = sees_from_ = std::move(sees_from);
-      if (json way = way_ahead(viewer); way != way_) news["way"] = way_ = std::move(way);
-    }
-    rest_ -= dtime;
-    if (keys_.place && builds_ && (next_place_ -= dtime) <= 0) place_or_use(viewer, pointed_then(viewer, late_));
-    if (keys_.dig) glance_ = 0;
-    if ((glance_ -= dtime) <= 0) {
-      glance_ = kGlance;
-      const Pointed at = keys_.dig ? struck(viewer) : viewer.server.pointed_by(player);
-      if (keys_.dig) go_on(viewer, at);
-      json me = tell(viewer, at);
-      if (me != me_) news["me"] = me_ = std::move(me);
-    }
-    if (!news.empty()) viewer.tell(news);
+    if ((next_way_ -= dtime) > 0) return;
+    next_way_ = kGlance;
+    const auto [offset, lift] = seat_of(shared_, player);
+    json seat = rounded(offset, 1000);
+    seat.push_back(lift);
+    told_.tell(news, "seat", std::move(seat));
+    told_.tell(news, "way", way_ahead(viewer));
   }
 
- private:
   void hear_keys(const Viewer& viewer, const std::string& letters) {
     const bool jumped = keys_.jump;
     keys_ = held(letters, keys_);
@@ -254,7 +261,7 @@ class Hands final : public Subject {
     return tool && tool->tool_capabilities ? std::max(kPickUp, tool->tool_capabilities->full_punch_interval) : 1;
   }
 
-  json tell(const Viewer& viewer, const Pointed& at) {
+  json me_news(const Viewer& viewer, const Pointed& at) {
     const Player& player = viewer.player;
     json me{{"eye", eye_height(player)}, {"slot", player.wield_slot}};
     if (player.held.zoom && player.properties().zoom_fov > 0) me["zoom"] = player.properties().zoom_fov;
@@ -276,7 +283,7 @@ class Hands final : public Subject {
   Keys keys_;
   std::optional<std::pair<double, double>> look_;  // yaw and pitch, as he and his page last knew them
   bool is_turned_ = false;                         // since then; the page will hear of it
-  bool steps_up_ = false, hops_ = false;           // whoever has no finger left for it jumps by himself
+  bool steps_up_ = false, hops_ = false;           // jumps by himself, when he has to; does so now
   std::string_view ride_;                          // as he was told last
   Work work_;
   bool pending_ = false;                                          // that work has yet to begin
@@ -284,7 +291,8 @@ class Hands final : public Subject {
   bool builds_ = false;                                           // for as long as he holds the right one
   double rest_ = 0, next_place_ = 0, glance_ = 0, next_way_ = 0;  // seconds left
   std::vector<Box> boxes_;
-  json pos_, me_, way_, sees_from_;  // as told last
+  json pos_;  // as told last, as the rest
+  Told told_;
   // Seconds. What time it is here, by how much the page's clock is ahead, and how old is what it shows of others.
   double clock_ = 0, ahead_ = -1e9, late_ = 0;
   double silent_at_ = 1e99;
