@@ -123,28 +123,37 @@ export class Sky {
   density = 0.4
   time = -1
 
-  /// Fills in what the frame tells of the sky. `high`: the eye's height.
-  look(time, seconds, high) {
-    // The game tells the time now and then; in between it goes on evenly.
+  /// The game tells the time now and then; in between it goes on evenly. Answers how far it is from midnight, and fills in
+  /// the colours of that hour.
+  pass(time, seconds) {
     let behind = time - this.time
     behind -= Math.round(behind)
     this.time = Math.abs(behind) > 0.02 || this.time < 0 ? time : (this.time + behind * Math.min(1, seconds) + 1) % 1
-    const from = this.time < 0.5 ? this.time : 1 - this.time, { told, now } = this
+    const from = this.time < 0.5 ? this.time : 1 - this.time
     let next = 1
     while (next < hours.length - 1 && from > hours[next][0]) next++
     const [start, before] = hours[next - 1], [end, after] = hours[next]
     const part = Math.max(0, Math.min(1, (from - start) / (end - start)))
-    for (let i = 0; i < 13; i++) now[i] = before[i] + (after[i] - before[i]) * part
+    for (let i = 0; i < 13; i++) this.now[i] = before[i] + (after[i] - before[i]) * part
+    return from
+  }
+  /// Clouds, rain and caves come and go softly.
+  change(seconds) {
+    const { told } = this
     this.density += (told.density - this.density) * Math.min(1, seconds * 0.3)
     for (let i = 0; i < 2; i++) this.drift[i] = (this.drift[i] - told.speed[i] * seconds) % 1792
-
-    const rain = told.rain ?? 0
-    this.rain += (rain - this.rain) * Math.min(1, seconds * 0.5)
-    // Under a closed cover colours are pale, and when it rains it is darker.
-    const closed = Math.min(1, this.rain * 5), grey = Math.max(0, (this.density - 0.45) * 1.3, closed * 0.88)
-    frame[Frame.place + 3] = told.snow ? 0 : closed
-    this.closed = closed
+    this.rain += ((told.rain ?? 0) - this.rain) * Math.min(1, seconds * 0.5)
+    this.closed = Math.min(1, this.rain * 5)
     this.deep += ((told.deep ? 1 : 0) - this.deep) * Math.min(1, seconds * 3)
+  }
+  /// Fills in what the frame tells of the sky. `high`: the eye's height.
+  look(time, seconds, high) {
+    const from = this.pass(time, seconds)
+    this.change(seconds)
+    const { told, now, closed } = this
+    // Under a closed cover colours are pale, and when it rains it is darker.
+    const grey = Math.max(0, (this.density - 0.45) * 1.3, closed * 0.88)
+    frame[Frame.place + 3] = told.snow ? 0 : closed
     for (let i = 0; i < 6; i++) now[i] *= 1 - 0.97 * this.deep  // far away in a cave it is dark
     set(Frame.zenith, now, 0, grey, 1.1 - 0.25 * closed)
     set(Frame.horizon, now, 3, grey, 0.92 - 0.1 * closed)

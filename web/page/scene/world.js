@@ -107,30 +107,40 @@ export class World {
   }
 
   draw(me, now) {
-    const { gl, canvas, quads, near, eye } = this, { shown, yaw, pitch } = me
-    const seconds = Math.min(0.1, now - (this.last ?? now))
+    const seconds = Math.min(0.1, now - (this.last ?? now)), isOpen = !this.sky.hidesLand()
     this.last = now
     this.figures.draw()
-    const sharp = Math.min(2, devicePixelRatio), wide = canvas.clientWidth * sharp | 0, high = canvas.clientHeight * sharp | 0  // nobody sees finer points
-    if (canvas.width !== wide || canvas.height !== high) canvas.width = wide, canvas.height = high
-    const { seat } = this, east = Math.cos(yaw), north = Math.sin(yaw)
-    for (let i = 0; i < 4; i++) seat[i] += (me.seat[i] - seat[i]) * Math.min(1, seconds * 7)
-    eye[0] = shown[0] + seat[0] * east - seat[2] * north, eye[1] = shown[1] + me.eye + seat[1], eye[2] = shown[2] + seat[0] * north + seat[2] * east
-    this.sort(Math.floor((eye[0] + 0.5) / 16), Math.floor((eye[1] + 0.5) / 16), Math.floor((eye[2] + 0.5) / 16))
-    const isOpen = !this.sky.hidesLand()
+    this.follow(me, seconds)
     this.far += (Math.max(this.reach, isOpen ? this.horizon.reach : 0) - this.far) * Math.min(1, seconds * 2)
-
-    this.angle += ((me.zoom ?? me.fov) - this.angle) * Math.min(1, seconds * 14)
+    this.fillFrame(me, now, seconds)
+    this.cull()
+    this.paint(me, seconds, isOpen && !frame[Frame.murk + 3])
+  }
+  /// The eye goes where one is.
+  follow({ shown, yaw, seat: told, eye: high }, seconds) {
+    const { eye, seat } = this, east = Math.cos(yaw), north = Math.sin(yaw)
+    for (let i = 0; i < 4; i++) seat[i] += (told[i] - seat[i]) * Math.min(1, seconds * 7)
+    eye[0] = shown[0] + seat[0] * east - seat[2] * north, eye[1] = shown[1] + high + seat[1], eye[2] = shown[2] + seat[0] * north + seat[2] * east
+    this.sort(Math.floor((eye[0] + 0.5) / 16), Math.floor((eye[1] + 0.5) / 16), Math.floor((eye[2] + 0.5) / 16))
+  }
+  /// What all shaders shall know.
+  fillFrame({ yaw, pitch, zoom, fov, time }, now, seconds) {
+    const { canvas, eye } = this, sharp = Math.min(2, devicePixelRatio)  // nobody sees finer points
+    const wide = canvas.clientWidth * sharp | 0, high = canvas.clientHeight * sharp | 0
+    if (canvas.width !== wide || canvas.height !== high) canvas.width = wide, canvas.height = high
+    this.angle += ((zoom ?? fov) - this.angle) * Math.min(1, seconds * 14)
     lookFrom(yaw, pitch, wide / high, this.angle)
-    this.sky.look(me.time, seconds, eye[1])
+    this.sky.look(time, seconds, eye[1])
     frame[Frame.light + 3] = now % 3600
     for (let i = 0; i < 3; i++) frame[Frame.place + i] = eye[i] % 1000
     const murk = frame[Frame.murk + 3], { closed } = this.sky, far = murk || this.far * (1 - 0.25 * closed)
-    frame[Frame.fog] = murk ? -0.4 * far : Math.min(120, far / 2) * (1 - 0.6 * closed), frame[Frame.fog + 1] = far, frame[Frame.fog + 2] = wide, frame[Frame.fog + 3] = high
-    tellFrame(gl)
-    this.cull()
-
-    gl.viewport(0, 0, wide, high)
+    frame[Frame.fog] = murk ? -0.4 * far : Math.min(120, far / 2) * (1 - 0.6 * closed), frame[Frame.fog + 1] = far
+    frame[Frame.fog + 2] = wide, frame[Frame.fog + 3] = high
+    tellFrame(this.gl)
+  }
+  paint(me, seconds, showsHorizon) {
+    const { gl, canvas, quads, near, eye } = this
+    gl.viewport(0, 0, canvas.width, canvas.height)
     gl.clear(gl.DEPTH_BUFFER_BIT)
     gl.enable(gl.DEPTH_TEST), gl.depthFunc(gl.LEQUAL)
     gl.disable(gl.BLEND)
@@ -140,9 +150,9 @@ export class World {
     for (let i = 0; i < near.length && near[i].away <= FINE; i++) this.drawPart(quads.solid, near[i], 4)
     gl.disable(gl.CULL_FACE)
     for (let i = 0; i < near.length; i++) this.drawPart(quads.solid, near[i], 1)
-    this.bodies.draw(quads.solid, me, eye, seat[3])
+    this.bodies.draw(quads.solid, me, eye, this.seat[3])
     gl.enable(gl.CULL_FACE)
-    if (isOpen && !murk) this.horizon.draw(eye, seconds, this.sky, this.isSeen)
+    if (showsHorizon) this.horizon.draw(eye, seconds, this.sky, this.isSeen)
     gl.disable(gl.CULL_FACE)
     this.sky.draw(eye[1])
     gl.enable(gl.BLEND), gl.blendFunc(gl.SRC_ALPHA, gl.ONE_MINUS_SRC_ALPHA)
