@@ -184,6 +184,13 @@ const Corners& Mesher::Impl::ground_light() {
 
 // ---- Pieces
 
+void Mesher::Impl::lay(Quad& quad, Vec3 at, Vec3 right, Vec3 up) const {
+  for (int axis = 0; axis < 3; ++axis) {
+    quad.at[axis] = int16_t(std::lround((in_block[axis] + at[axis]) * kUnit));
+    quad.right[axis] = int16_t(std::lround(right[axis] * kUnit));
+    quad.up[axis] = int16_t(std::lround(up[axis] * kUnit));
+  }
+}
 void Mesher::Impl::paint(Quad& quad, const Kind::Tile& tile) const {
   quad.picture = tile.picture, quad.look = tile.look, quad.tint = tile.tint;
   if (kind->palette_shift && tile.is_painted) quad.tint = dye_tint(cell.param2 >> kind->palette_shift);
@@ -193,18 +200,13 @@ void Mesher::Impl::side(const Face& face, const Kind::Tile& tile, std::vector<Qu
   Quad& quad = to.emplace_back(face.quad);
   for (int axis = 0; axis < 3; ++axis) quad.at[axis] = int16_t(quad.at[axis] + in_block[axis] * 512);
   paint(quad, tile);
-  const int front = i + face.to_out;
-  put(quad, 0, corner(front, -face.to_right, -face.to_up)), put(quad, 1, corner(front, face.to_right, -face.to_up));
-  put(quad, 2, corner(front, -face.to_right, face.to_up)), put(quad, 3, corner(front, face.to_right, face.to_up));
+  const Corners light = corners(i + face.to_out, face);
+  for (int corner = 0; corner < 4; ++corner) put(quad, corner, light[size_t(corner)]);
 }
 
 Quad& Mesher::Impl::piece(std::vector<Quad>& to, Vec3 at, Vec3 right, Vec3 up, const Kind::Tile& tile, Part4 part) {
   Quad& quad = to.emplace_back();
-  for (int axis = 0; axis < 3; ++axis) {
-    quad.at[axis] = int16_t(std::lround((in_block[axis] + at[axis]) * kUnit));
-    quad.right[axis] = int16_t(std::lround(right[axis] * kUnit)),
-    quad.up[axis] = int16_t(std::lround(up[axis] * kUnit));
-  }
+  lay(quad, at, right, up);
   std::copy(part.begin(), part.end(), quad.part);
   paint(quad, tile);
   const Corners& ground = ground_light();

@@ -52,6 +52,7 @@ struct Mesher::Impl {
   void glass();
   void framed();
   void liquid();
+  std::array<double, 4> surface();
   void plant(Vec3 foot, double height, const Kind::Tile& tile, int shape);
   void rooted();
   void fire();
@@ -67,8 +68,15 @@ struct Mesher::Impl {
   void side(const Face& face, const Kind::Tile& tile, std::vector<Quad>& to);
   /// A piece anywhere around the cell's middle; its light is that of the open air there.
   Quad& piece(std::vector<Quad>& to, Vec3 at, Vec3 right, Vec3 up, const Kind::Tile& tile, Part4 part = kWhole);
+  /// Puts it there, told from the cell's middle.
+  void lay(Quad& quad, Vec3 at, Vec3 right, Vec3 up) const;
   void paint(Quad& quad, const Kind::Tile& tile) const;
   const Corners& ground_light();
+  /// Whether there is more of the same liquid, or a rail that joins this one.
+  bool joined(int at) {
+    const Kind& other = kinds[cells[size_t(at)].id];
+    return other.form == kind->form && other.family == kind->family;
+  }
   bool covered(int at) const { return bits[size_t(at)] & Kinds::kHides; }
   /// Whether this side has snow or the like on it.
   bool lain_on(const Face& face) {

@@ -137,21 +137,18 @@ void Mesher::Impl::framed() {
   }
 }
 
-void Mesher::Impl::liquid() {
-  const auto same = [&](int at) {
-    const Kind& other = kinds[cells[size_t(at)].id];
-    return other.form == Form::liquid && other.family == kind->family;
-  };
-  constexpr double kFull = 0.4;  // a source's surface, from the cell's middle
-  // The surface at a corner is that of the highest source there, else between the levels that meet.
-  double tops[4];
+/// Of a liquid, at the cell's four corners, from its middle: that of the highest source there, else between the levels
+/// that meet.
+std::array<double, 4> Mesher::Impl::surface() {
+  constexpr double kFull = 0.4;  // a source's
+  std::array<double, 4> tops;
   for (int corner = 0; corner < 4; ++corner) {
     const int east = corner & 1 ? kEast : -kEast, north = corner & 2 ? kNorth : -kNorth;
     double sum = 0, count = 0;
-    double& top = tops[corner] = -1;
+    double& top = tops[size_t(corner)] = -1;
     for (const int at : {i, i + east, i + north, i + east + north}) {
-      if (same(at)) {
-        if (same(at + kUp)) {
+      if (joined(at)) {
+        if (joined(at + kUp)) {
           top = 0.5;
           break;
         }
@@ -164,7 +161,12 @@ void Mesher::Impl::liquid() {
     }
     if (top < 0) top = sum / count;
   }
-  std::vector<Quad>& to = kind->clear ? mesh.clear : mesh.whole;
+  return tops;
+}
+
+void Mesher::Impl::liquid() {
+  const std::array<double, 4> tops = surface();
+  std::vector<Quad>& to = list();
   const auto bend = [](Quad& quad, double by) {
     const long rise = std::lround(by * kUnit);
     if (rise != 0) quad.look |= kBent, quad.tint = uint16_t(rise + 32768);
@@ -173,7 +175,7 @@ void Mesher::Impl::liquid() {
   for (size_t tile = 0; tile < 6; ++tile) {
     const Face& face = faces[tile];
     const int front = i + face.to_out;
-    if (same(front) || covered(front)) continue;
+    if (joined(front) || covered(front)) continue;
     side(face, kind->tiles[tile], to);
     Quad& quad = to.back();
     // What stands in it has sides of its own there, which come first.
@@ -190,7 +192,7 @@ void Mesher::Impl::liquid() {
     // The two corners above that side, as seen from outside.
     const auto top_at = [&](int sign) {
       const Pos at = face.out + face.right * sign;
-      return tops[(at.x > 0 ? 1 : 0) + (at.z > 0 ? 2 : 0)] + 0.5;
+      return tops[size_t((at.x > 0) + 2 * (at.z > 0))] + 0.5;
     };
     const double left = top_at(-1), right = top_at(1);
     if (left + right < 0.1) {
@@ -296,14 +298,10 @@ void Mesher::Impl::plate() {
 /// The four pictures: straight ahead, from below to the right, from below to both sides, crossing.
 void Mesher::Impl::rail() {
   static constexpr Pos kWays[4] = {{0, 0, 1}, {1, 0, 0}, {0, 0, -1}, {-1, 0, 0}};  // clockwise from the north
-  const auto joins = [&](int at) {
-    const Kind& other = kinds[cells[size_t(at)].id];
-    return other.form == Form::rail && other.family == kind->family;
-  };
   int ways = 0;
   for (int way = 0; way < 4; ++way) {
     const int beside = i + step_of(kWays[way]);
-    if (joins(beside) || joins(beside - kUp)) ways |= 1 << way;
+    if (joined(beside) || joined(beside - kUp)) ways |= 1 << way;
   }
   // Which picture, and which way its upper edge looks.
   struct Lie {
@@ -364,11 +362,7 @@ void Mesher::Impl::box(const Box& b, const Kind::Tile* one, Part::How how) {
     if (wide < 0.001 || high < 0.001) continue;
 
     Quad& quad = to.emplace_back();
-    for (int axis = 0; axis < 3; ++axis) {
-      quad.at[axis] = int16_t(std::lround((in_block[axis] + at[axis]) * kUnit));
-      quad.right[axis] = int16_t(std::lround(right[axis] * 2 * kUnit)),
-      quad.up[axis] = int16_t(std::lround(up[axis] * 2 * kUnit));
-    }
+    lay(quad, at, right * 2, up * 2);
     paint(quad, one ? *one : kind->tiles[tile]);
 
     const double from_right = dot(at, face.right) + 0.5, from_up = dot(at, face.up) + 0.5;
