@@ -200,6 +200,64 @@ void Mob::show_fuse(bool bright) {
   properties.glow = glow + (bright ? 3 : 0);
 }
 
+namespace {
+
+void rest(Mob& self) {
+  self.set_velocity(0);
+  self.state = State::stand;
+  self.set_animation("stand", true);
+}
+
+/// Looks about, or at whoever is near, until it goes for a walk.
+void stand_about(Mob& self) {
+  Random& random = self.server->random;
+  if (self.randomly_turn && random.chance(4)) {
+    const bool must_turn = self.facing_fence || self.at_cliff.value_or(false);
+    const double most = must_turn ? std::numbers::pi : 0.5;
+    double yaw = self.object.yaw() + random.between(-most, most);
+    for (const Player* const player : self.server->get_connected_players())
+      if (distance(player->pos(), self.object.pos()) <= 3) {
+        yaw = self.turn_to(player->pos());
+        break;
+      }
+    self.turn_to(yaw, 8);
+  }
+  self.set_velocity(0);
+  self.set_animation("stand");
+  const bool is_free = self.order != "stand" && !self.facing_fence && self.at_cliff && !*self.at_cliff;
+  if (!is_free || self.walk_chance == 0 || random(1, 100) > self.walk_chance) return;
+  self.set_velocity(self.walk_velocity);
+  self.state = State::walk;
+  self.set_animation("walk");
+}
+
+void stroll(Mob& self) {
+  Random& random = self.server->random;
+  if (self.randomly_turn && random(1, 100) <= 30) {
+    self.turn_to(self.object.yaw() + random.between(-0.5, 0.5), 8);
+    if (self.fly) self.attempt_flight_correction(true);
+  }
+  if (self.facing_fence || self.at_cliff.value_or(false) || random(1, 100) <= self.stand_chance) {
+    if (!(self.fly && self.keep_flying)) rest(self);
+    return;
+  }
+  self.set_velocity(self.walk_velocity);
+  const bool on_foot = self.server->content.traits(self.standing_on).walkable && !self.kit->water.has(self.standing_in);
+  self.set_animation(!on_foot && self.animation.find("fly") && self.flight_check() ? "fly" : "walk");
+}
+
+void flee(Mob& self) {
+  if (--self.runaway_timer <= 0 || self.at_cliff.value_or(false) || self.order == "stand") {
+    rest(self);
+    self.turn_to(self.object.yaw() + 1.5 * double(self.server->random(-1, 1)), 4);
+  } else {
+    self.set_velocity(self.run_velocity);
+    self.set_animation("walk");
+  }
+}
+
+}  // namespace
+
 bool Mob::do_states(double dtime) {
   if (!object) return false;
   if (is_node_dangerous(node_around())) {
@@ -216,54 +274,13 @@ bool Mob::do_states(double dtime) {
   if (state == State::attack) return Fight{*this, dtime}.go_on();
   const bool wanders = state == State::stand || state == State::walk;
   if (wanders && following) return false;  // it goes after somebody
-  Random& random = server->random;
-  const auto rest = [&] {
-    set_velocity(0);
-    state = State::stand;
-    set_animation("stand", true);
-  };
   if (fly && (wanders || state == State::runaway)) rise(0);
-
-  if (state == State::stand) {
-    if (randomly_turn && random.chance(4)) {
-      const bool must_turn = facing_fence || at_cliff.value_or(false);
-      const double most = must_turn ? std::numbers::pi : 0.5;
-      double yaw = object.yaw() + random.between(-most, most);
-      for (const Player* const player : server->get_connected_players())
-        if (distance(player->pos(), object.pos()) <= 3) {
-          yaw = turn_to(player->pos());
-          break;
-        }
-      turn_to(yaw, 8);
-    }
-    set_velocity(0);
-    set_animation("stand");
-    const bool is_free = order != "stand" && !facing_fence && at_cliff && !*at_cliff;
-    if (!is_free || walk_chance == 0 || random(1, 100) > walk_chance) return false;
-    set_velocity(walk_velocity);
-    state = State::walk;
-    set_animation("walk");
-  } else if (state == State::walk) {
-    if (randomly_turn && random(1, 100) <= 30) {
-      turn_to(object.yaw() + random.between(-0.5, 0.5), 8);
-      if (fly) attempt_flight_correction(true);
-    }
-    if (facing_fence || at_cliff.value_or(false) || random(1, 100) <= stand_chance) {
-      if (!(fly && keep_flying)) rest();
-      return false;
-    }
-    set_velocity(walk_velocity);
-    const bool on_foot = server->content.traits(standing_on).walkable && !kit->water.has(standing_in);
-    set_animation(!on_foot && animation.find("fly") && flight_check() ? "fly" : "walk");
-  } else if (state == State::runaway) {
-    if (--runaway_timer <= 0 || at_cliff.value_or(false) || order == "stand") {
-      rest();
-      turn_to(object.yaw() + 1.5 * double(random(-1, 1)), 4);
-    } else {
-      set_velocity(run_velocity);
-      set_animation("walk");
-    }
-  }
+  if (state == State::stand)
+    stand_about(*this);
+  else if (state == State::walk)
+    stroll(*this);
+  else if (state == State::runaway)
+    flee(*this);
   return false;
 }
 
