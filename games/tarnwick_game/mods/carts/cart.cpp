@@ -128,96 +128,105 @@ void Cart::let_items_go() {
   }
 }
 
-/// No way on, or rolling back: the cart comes to rest on its rail.
-void Cart::stop_at(Vec3& pos, Pos& dir, bool wiggles, bool& changed) {
-  dir = old_dir;
-  if (old_pos && !is_rail(server->world, round_pos(pos), railtype)) {
-    pos = *old_pos;
-  } else if (!wiggles) {
-    pos = round_pos(pos);
-    dir.y = 0;
-    changed = false;
-  } else {
-    pos.y = std::floor(pos.y + 0.5);
-  }
-}
+/// Where a step leads.
+struct Cart::Course {
+  Vec3 pos, velocity;
+  Pos dir;
+  double acceleration = 0;           // along `dir`
+  bool moved = false, sped = false;  // `pos` or `velocity` aren't what the cart has by itself
+};
 
 void Cart::roll(double dtime) {
-  Vec3 v = object.velocity();
+  Course to{.pos = object.pos(), .velocity = object.velocity()};
   if (punched) {
-    v += velocity;
-    object.set_velocity(v);
+    to.velocity += velocity;
+    object.set_velocity(to.velocity);
     old_dir.y = 0;
-  } else if (v == Vec3()) {
+  } else if (to.velocity == Vec3()) {
     return;
   }
-  Vec3 pos = object.pos();
-  Pos dir = velocity_to_dir(v);
-  bool changed = dir != old_dir, moved = false, sped = false;
-  if (old_pos && !punched && !changed && round_pos(pos) == *old_pos) return;  // one decision a node
+  to.dir = velocity_to_dir(to.velocity);
+  const bool turned = to.dir != old_dir;
+  if (old_pos && !punched && !turned && round_pos(to.pos) == *old_pos) return;  // one decision a node
 
   const auto keys = driver_keys();
   bool wiggles = false;
-  if (old_pos && !changed) {
-    const double way = dtime * (length(v) + 0.5 * dtime * length(object.acceleration()));
+  if (old_pos && !turned) {
+    const double way = dtime * (length(to.velocity) + 0.5 * dtime * length(object.acceleration()));
     if (const auto right =
-            pathfinder(server->world, carts(), pos, *old_pos, old_dir, way, keys, old_switch, railtype)) {
-      pos = right->pos;
-      dir = right->dir;
-      moved = true;
+            pathfinder(server->world, carts(), to.pos, *old_pos, old_dir, way, keys, old_switch, railtype)) {
+      to.pos = right->pos;
+      to.dir = right->dir;
+      to.moved = true;
     }
   } else if (old_pos && old_dir.y != 1 && !punched) {
     wiggles = true;
   }
 
-  const Way way = get_rail_direction(server->world, pos, dir, keys, old_switch, railtype);
-  dir = way.dir;
-  changed = dir != old_dir;
-  const auto params_at = [this](Vec3 at) -> const RailParams* {
-    const auto it = carts().railparams.find(server->world.get_node(round_pos(at)).name);
-    return it == carts().railparams.end() ? nullptr : &it->second;
-  };
-  double acceleration = 0;
-  if (wiggles || dir == Pos{}) {
-    stop_at(pos, dir, wiggles, changed);
-    v = {};
-    moved = sped = true;
-  } else {
-    const Pos heading = velocity_to_dir(v);
-    const bool at_foot = heading.y < 0 && dir.y > 0;  // down one slope, and only another one to go on
-    if (changed || at_foot) {
-      v = Vec3(dir) * std::abs(v.x + v.z);
-      sped = true;
-      if (dir.y != old_dir.y || at_foot) pos = round_pos(pos), moved = true;
-    }
-    for (const int axis : {0, 2})  // back to the middle of the rail
-      if (dir[2 - axis] != 0 && pos[axis] != std::floor(pos[axis]))
-        pos[axis] = std::floor(pos[axis] + 0.5), moved = true;
-    acceleration = -4 * dir.y;
-    const RailParams* const rail = params_at(pos);
-    if (rail && rail->acceleration != 0)
-      acceleration += rail->acceleration;
-    else
-      acceleration -= keys && keys->down ? 3 : 0.4;
-    if (at_foot && length(v) < -acceleration * dtime) v = {}, acceleration = 0;  // too slow to climb
-  }
+  const Way way = get_rail_direction(server->world, to.pos, to.dir, keys, old_switch, railtype);
+  to.dir = way.dir;
+  if (wiggles || to.dir == Pos{})
+    come_to_rest(to, wiggles);
+  else
+    follow_rail(to, keys, dtime);
 
-  const double speed = length(v), most = carts().speed_max;
-  if (speed > most) v = normalize(v) * most, sped = true;
-  if (speed >= most && acceleration > 0) acceleration = 0;
-  object.set_acceleration(Vec3(dir) * acceleration);
-  old_pos = round_pos(pos);
-  old_dir = dir;
+  const double speed = length(to.velocity), most = carts().speed_max;
+  if (speed > most) to.velocity = normalize(to.velocity) * most, to.sped = true;
+  if (speed >= most && to.acceleration > 0) to.acceleration = 0;
+  object.set_acceleration(Vec3(to.dir) * to.acceleration);
+  old_pos = round_pos(to.pos);
+  old_dir = to.dir;
   old_switch = way.old_switch;
   if (punched) {
-    load_items(pos);
+    load_items(to.pos);
     punched = false;
-    sped = true;
+    to.sped = true;
   }
-  if (moved || sped) turn_to(dir);
-  if (sped) object.set_velocity(v);
-  if (moved) object.set_pos(pos);
-  if (const RailParams* const rail = params_at(pos)) rail->on_step(*this, dtime);
+  if (to.moved || to.sped) turn_to(to.dir);
+  if (to.sped) object.set_velocity(to.velocity);
+  if (to.moved) object.set_pos(to.pos);
+  if (const RailParams* const rail = params_at(to.pos)) rail->on_step(*this, dtime);
+}
+
+/// No way on, or rolling back.
+void Cart::come_to_rest(Course& to, bool wiggles) {
+  to.dir = old_dir;
+  if (old_pos && !is_rail(server->world, round_pos(to.pos), railtype)) {
+    to.pos = *old_pos;
+  } else if (!wiggles) {
+    to.pos = round_pos(to.pos);
+    to.dir.y = 0;
+  } else {
+    to.pos.y = std::floor(to.pos.y + 0.5);
+  }
+  to.velocity = {};
+  to.moved = to.sped = true;
+}
+
+void Cart::follow_rail(Course& to, const std::optional<Keys>& keys, double dtime) {
+  const Pos heading = velocity_to_dir(to.velocity);
+  const bool at_foot = heading.y < 0 && to.dir.y > 0;  // down one slope, and only another one to go on
+  if (to.dir != old_dir || at_foot) {
+    to.velocity = Vec3(to.dir) * std::abs(to.velocity.x + to.velocity.z);
+    to.sped = true;
+    if (to.dir.y != old_dir.y || at_foot) to.pos = round_pos(to.pos), to.moved = true;
+  }
+  for (const int axis : {0, 2})  // back to the middle of the rail
+    if (to.dir[2 - axis] != 0 && to.pos[axis] != std::floor(to.pos[axis]))
+      to.pos[axis] = std::floor(to.pos[axis] + 0.5), to.moved = true;
+  to.acceleration = -4 * to.dir.y;
+  const RailParams* const rail = params_at(to.pos);
+  if (rail && rail->acceleration != 0)
+    to.acceleration += rail->acceleration;
+  else
+    to.acceleration -= keys && keys->down ? 3 : 0.4;
+  if (at_foot && length(to.velocity) < -to.acceleration * dtime)
+    to.velocity = {}, to.acceleration = 0;  // too slow to climb
+}
+
+const RailParams* Cart::params_at(Vec3 pos) const {
+  const auto it = carts().railparams.find(server->world.get_node(round_pos(pos)).name);
+  return it == carts().railparams.end() ? nullptr : &it->second;
 }
 
 void Cart::turn_to(Pos dir) {

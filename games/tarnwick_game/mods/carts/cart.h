@@ -29,8 +29,11 @@ class Cart : public engine::Entity {
  private:
   Carts& carts() const;
   std::optional<engine::Keys> driver_keys() const;
+  struct Course;
   void roll(double dtime);
-  void stop_at(engine::Vec3& pos, engine::Pos& dir, bool wiggles, bool& changed);
+  void come_to_rest(Course& to, bool wiggles);
+  void follow_rail(Course& to, const std::optional<engine::Keys>& keys, double dtime);
+  const RailParams* params_at(engine::Vec3 pos) const;
   void push(engine::Player& player, const engine::Punch& punch);
   void pick_up(engine::Player& player);
   void load_items(engine::Vec3 pos);
