@@ -90,10 +90,7 @@ constexpr struct {
     {"tiger",
      [](int x, int y) {
        const int at = (x + int(1.5 * std::sin(y * 0.9))) & 3;
-       return Point{at == 0 && y < 12 && noise(x / 4, y / 5, 13) < 0.85 ? 1.0
-                    : y > 13                                            ? 0.0
-                                                                        : 0.0,
-                    0.95 + 0.08 * noise(x, y / 2, 14)};
+       return Point{at == 0 && y < 12 && noise(x / 4, y / 5, 13) < 0.85 ? 1.0 : 0.0, 0.95 + 0.08 * noise(x, y / 2, 14)};
      }},
     {"bands",
      [](int x, int) {

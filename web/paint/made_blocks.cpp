@@ -18,8 +18,7 @@ void fine_wood(Brush& b) {  // of furniture: no joints
     return v < 0.3 ? -1 : v > 0.72 ? 1 : 0;
   });
 }
-/// In fence pictures everything but the fence has a colour that is then made
-/// clear.
+/// In fence pictures everything but the fence has a colour that is then made clear.
 void fence_mask(Brush& b) {
   const bool rails = b.is("rail");
   for (int y = 0; y < 16; ++y)
@@ -196,38 +195,34 @@ void sign(Brush& b) {
     for (int x = 2; x < 14 - (row == 3 ? 5 : 0); ++x)
       if (b.dice(4, x, row)) b.put(x, 3 + row * 3, -3);
 }
-/// Ways by their ends: a curve leads from the lower edge to the right one, a
-/// junction has both sides and the lower one.
-void way(Brush& b) {
-  const bool powder = b.is("gunpowder"), curved = b.is("curved"), junction = b.is("t_junction"),
-             crossing = b.is("crossing");
+/// How far it is to the middle of the nearest way: a curve leads from the lower edge to the right one, a junction has
+/// both sides and the lower one.
+double to_way(const Brush& b, int x, int y) {
+  const double dx = x - 7.5, dy = y - 7.5;
+  if (b.is("curved")) return std::hypot(x - 15.5, y - 15.5) - 8;
+  if (b.is("crossing")) return std::abs(dy) < std::abs(dx) ? dy : dx;
+  if (b.is("t_junction")) return dy > 0 && std::abs(dx) < std::abs(dy) ? dx : dy;
+  return dx;
+}
+void gunpowder(Brush& b) {
+  for (int y = 0; y < 16; ++y)
+    for (int x = 0; x < 16; ++x)
+      if (std::abs(to_way(b, x, y)) < 1.6 + b.dice(2, x, y) && b.dice(5, x, y + 30))
+        b.put(x, y,
+              b.is("burning") && b.dice(3, x + b.frame * 5, y) == 0 ? kGlow[1 + b.dice(3, x, y)]
+                                                                    : b.ramp[b.dice(3, x, y) - 1]);
+}
+void rails(Brush& b) {
   const Ramp tie(Colour(0x8d6644)), rail = b.is("pwr")   ? Ramp(Colour(0xe9c04a))
                                            : b.is("brk") ? Ramp(Colour(0xb5463e))
                                                          : kIron;
-  const auto on_way = [&](int x, int y,
-                          double& off) {  // how far from the middle of the nearest way
-    const double dx = x - 7.5, dy = y - 7.5;
-    off = 99;
-    if (curved)
-      off = std::hypot(x - 15.5, y - 15.5) - 8;
-    else if (!junction || crossing)
-      off = dx;
-    if ((crossing || junction) && std::abs(dy) < std::abs(off)) off = dy;
-    if (junction && dy > 0 && std::abs(dx) < std::abs(off)) off = dx;
-    return std::abs(off) < 6.5;
-  };
   for (int y = 0; y < 16; ++y)
     for (int x = 0; x < 16; ++x) {
-      double off = 0;
-      if (!on_way(x, y, off)) continue;
-      if (powder) {
-        if (std::abs(off) < 1.6 + b.dice(2, x, y) && b.dice(5, x, y + 30))
-          b.put(x, y,
-                b.is("burning") && b.dice(3, x + b.frame * 5, y) == 0 ? kGlow[1 + b.dice(3, x, y)]
-                                                                      : b.ramp[b.dice(3, x, y) - 1]);
-        continue;
-      }
-      const double along = curved ? std::atan2(15.5 - y, 15.5 - x) * 8 : std::abs(off) == std::abs(x - 7.5) ? y : x;
+      const double off = to_way(b, x, y);
+      if (std::abs(off) >= 6.5) continue;
+      const double along = b.is("curved")                       ? std::atan2(15.5 - y, 15.5 - x) * 8
+                           : std::abs(off) == std::abs(x - 7.5) ? y
+                                                                : x;
       if (std::abs(std::abs(off) - 4) < 1.01)
         b.put(x, y, rail[off < 0 ? (off < -4 ? 2 : 0) : off > 4 ? -1 : 1]);
       else if ((int(along) & 3) < 2)
@@ -536,7 +531,8 @@ constexpr Motif kMadeBlocks[] = {
     {"door", door},
     {"ladder", ladder},
     {"sign_wall", sign},
-    {"carts_rail gunpowder", way},
+    {"carts_rail", rails},
+    {"gunpowder", gunpowder},
     {"chest", chest},
     {"furnace", furnace},
     {"shelf", shelf},
