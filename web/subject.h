@@ -15,15 +15,16 @@ namespace web {
 using namespace engine;
 using nlohmann::json;
 
-/// The first word of each binary message. The rest is little-endian, as all machines here and there are.
+/// The first word of each binary message, as in page/line.js. The rest is little-endian, as all machines here and there
+/// are.
 enum class Packet : int32_t {
   land,      // x y z of the block, then what one sees of it, as land.cpp packs it
   pictures,  // number of the first, how many; then 16 x 16 points of 4 bytes each
-  places,    // how many; then for each the object's number and where it is, as bodies.cpp packs it
+  places,    // x y z of a node; then of each object its number and where it is from there, as bodies.cpp packs it
   model,     // a kind's body, as models.cpp packs it
   map,       // x z of a square of 16 by 16 nodes; then its colours from above, north first, 4 bytes each
   sound,     // length of a file's name; the name, and its content
-  horizon,   // x z of a square of far land, then its surface, as horizon.cpp packs it
+  horizon,   // x y z of a square of far land, then its surface, as horizon.cpp packs it
 };
 
 /// As a message to the page. Where a name holds bytes that are no UTF-8 a mark stands in their place.
