@@ -343,7 +343,7 @@ class Mob : public engine::Entity {
   void on_rightclick(engine::Actor& clicker) override;
   void on_detach_child(const engine::ObjectRef& child) override;  // mounts.cpp
 
-  // Mounts: their kind's own code sets these, and calls `drive` or `fly_mount` in `do_custom`
+  // Mounts: their kind's own code sets these, and calls `drive` or `fly` in `do_custom`
   struct Mount {
     double accel = 0, max_speed_forward = 0, max_speed_reverse = 0;
     int terrain_type = 1;  // 2 and 3 swim
