@@ -28,11 +28,12 @@ class Person : public Body {
 
     to.pair([&](double side) {
       const double x = side * w * 0.25;
-      const double wide = std::min(w * 0.49, limb * 1.25), knee = waist * 0.5;
+      // Most people's legs touch, or one would see light between them.
+      const double wide = std::min(w * 0.5, limb * 1.31), knee = waist * 0.5;
       const int leg = to.part(Role::leg, {x, waist, 0}, 0, side > 0 ? 0 : 0.5);
       to.box({x, (waist + knee) / 2, 0}, {wide, waist - knee, d * 0.92}, trousers);
       to.part(Role::shin, {x, knee, 0}, leg, side > 0 ? 0 : 0.5);
-      to.box({x, knee / 2, 0}, {wide * 0.98, knee * 1.08, d * 0.9}, trousers);
+      to.box({x - side * wide * 0.01, knee / 2, 0}, {wide * 0.98, knee * 1.08, d * 0.9}, trousers);
       to.box({x, at(0.035), at(0.012)}, {wide * 1.04, at(0.07), d * (is("bare_feet") ? 1.3 : 1.1)}, shoes);
 
       const Vec3 root{side * (w / 2 + limb / 2), shoulder - at(0.03), 0};

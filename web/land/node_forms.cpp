@@ -269,7 +269,7 @@ void Mesher::Impl::torch() {
     up = normalize({0, -0.85, -0.5}), foot = {0, 0.5, 0.1};
   } else if (carrier.y == 0) {
     const Vec3 away = -Vec3(carrier);
-    up = normalize(Vec3{0, 0.92, 0} + 0.4 * away), right = {away.z, 0, -away.x}, foot = Vec3{0, -0.28, 0} - 0.47 * away;
+    up = normalize(Vec3{0, 0.92, 0} + 0.4 * away), right = {away.z, 0, -away.x}, foot = Vec3{0, -0.5, 0} - 0.47 * away;
   }
   const Vec3 ahead = cross(right, up);  // no face looks that way, so it serves as the fourth edge
   constexpr double kHalf = 1.0 / 16, kHigh = 9.0 / 16;
