@@ -203,6 +203,26 @@ TEST_F(BedsTest, BedsComeAndGoWhole) {
   EXPECT_EQ(ann.count("beds:bed_bottom"), 1);
 }
 
+TEST_F(BedsTest, UnderALowCeilingOneGetsUpBesideTheBed) {
+  put_bed(foot);
+  for (int x = -2; x <= 4; ++x)
+    for (int z = -2; z <= 5; ++z) world.put({x, 3, z}, "default:stone");
+  TestPlayer sleeper = world.join("ann");
+  world->time.set_time_of_day(kDusk);
+  sleeper->set_pos({0, 0.5, 1});
+  sleeper.right(foot);
+  const Vec3 lying = sleeper->pos();
+  sleeper.leave();
+  TestPlayer ann = world.join("ann");
+  const auto stands_beside = [&] { return ann->pos().y < 0.7 && distance(ann->pos(), lying) < 1.5; };
+  EXPECT_TRUE(stands_beside()) << pos_text(ann->pos());
+  ann->set_pos({9, 0.5, 9});
+  ann->set_hp(0);
+  world.wait(0.5);  // she lies down
+  ann.clients().submit(*ann, {{"respawn", "true"}});
+  EXPECT_TRUE(stands_beside()) << pos_text(ann->pos());
+}
+
 TEST_F(BedsTest, ABlastTakesTheWholeBedFromUnderItsSleeper) {
   put_bed(foot);
   TestPlayer ann = world.join();
