@@ -100,7 +100,7 @@ class Hands final : public Subject {
     json news;
     tell_where(viewer, dtime, news);
     rest_ -= dtime;
-    if (keys_.place && builds_ && (next_place_ -= dtime) <= 0) place_or_use(viewer, pointed_then(viewer, late_));
+    if (keys_.place && builds_ && (next_place_ -= dtime) <= 0) place_next(viewer);
     if (keys_.dig) glance_ = 0;
     if ((glance_ -= dtime) <= 0) {
       glance_ = kGlance;
@@ -213,7 +213,14 @@ class Hands final : public Subject {
     const bool places = place_or_use(viewer, at);
     const bool is_in_vain = !places && viewer.player.wielded_item() == held && world.cell(at.under) == before &&
                             !viewer.server.clients().form_open(viewer.player);
-    if (!is_in_vain || keys_.jump) return;  // who jumps knows
+    if (is_in_vain && !keys_.jump) explain(viewer, at);  // who jumps knows
+  }
+  void place_next(const Viewer& viewer) {
+    const Pointed at = pointed_then(viewer, late_);
+    place_or_use(viewer, at);
+    if (!builds_ && would_place(viewer, at)) explain(viewer, at);
+  }
+  static void explain(const Viewer& viewer, const Pointed& at) {
     if (const std::string why = why_not_placed(viewer, at); !why.empty()) viewer.tell({{"notices", {why}}});
   }
   /// Answers whether he has placed a node. If so, he who holds the button places the next, as does he who jumps to get

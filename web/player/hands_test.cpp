@@ -43,6 +43,7 @@ class HandsTest : public testing::Test {
   int uses = 0, sown = 0, opened = 0;
   TestWorld world{[this](Server& server) {
     server.content.register_node("test:ladder", {.walkable = false, .climbable = true});
+    server.content.register_node("test:torch", {.walkable = false, .pointable = false});
     server.content.register_node("test:boards", {.sounds = {.footstep = Sound{"creak"}}});
     const auto counts = [](int& times) {
       return [&times](ItemStack, Actor*, const Pointed&) -> std::optional<ItemStack> {
@@ -111,6 +112,9 @@ TEST_F(HandsTest, WhoJumpsBuildsBeneathHimself) {
   wait(4);
   EXPECT_GT(ann->pos().y, 3);
   EXPECT_EQ(world.node({0, 2, 0}), "test:dirt");
+  world.put({0, int(std::lround(ann->pos().y)) + 1, 0}, "test:torch");
+  wait(4);
+  EXPECT_EQ(news["notices"], (json{"It can't go there."}));
 }
 
 TEST_F(HandsTest, WhatCantBeDoneIsSaid) {
@@ -128,6 +132,11 @@ TEST_F(HandsTest, WhatCantBeDoneIsSaid) {
   say({{"yaw", 0}, {"pitch", -0.2}, {"tap", true}});
   EXPECT_EQ(news["notices"], (json{"That's out of reach."}));
   news.clear();
+  ann.hold({"test:seed"});
+  say({{"tap", true}});
+  EXPECT_EQ(news["notices"], (json{"That's out of reach."})) << "a seed, a boat";
+  news.clear();
+  ann.hold({"test:dirt", 9});
   say({{"yaw", 0}, {"pitch", 0.2}, {"tap", true}});
   EXPECT_FALSE(news.contains("notices")) << "the sky";
   say({{"right", false}, {"yaw", 0}, {"pitch", -0.7}});

@@ -11,6 +11,11 @@ constexpr const char *kAnothers = "It isn't yours.", *kProtected = "This place i
 
 const ItemDef* held_by(const Viewer& viewer) { return viewer.player.wielded_item().definition(viewer.server.content); }
 
+/// A node, or what has a way of its own to be put down, as boats and seeds do.
+bool can_be_put(const Viewer& viewer, const ItemDef& item) {
+  return item.is_node() || !item.on_place.is_like(viewer.server.content.defaults.on_place);
+}
+
 /// A locked chest or door, or what is left of somebody.
 bool is_anothers(const Viewer& viewer, Pos pos) {
   const auto* const locks = viewer.server.packages.find<default_::Default>();
@@ -40,8 +45,7 @@ bool is_for_left(const Viewer& viewer, const Pointed& at) {
   const ItemDef *const node = at.is_node() ? world.def(at.under) : nullptr, *const held = held_by(viewer);
   const NodeMeta* const meta = at.is_node() ? world.find_meta(at.under) : nullptr;
   if (at.is_object() || (node && node->on_rightclick) || (meta && meta->has("form"))) return false;
-  return held && held->on_use && !held->on_secondary_use && !held->is_node() &&
-         held->on_place.is_like(world.content.defaults.on_place);
+  return held && held->on_use && !held->on_secondary_use && !can_be_put(viewer, *held);
 }
 
 std::string why_not_dug(const Viewer& viewer, Pos pos) {
@@ -62,8 +66,8 @@ std::string why_not_placed(const Viewer& viewer, const Pointed& at) {
   if (is_for_left(viewer, at)) return "The left button uses it.";
   if (at.type == Pointed::Type::nothing) {
     const ItemDef* const held = held_by(viewer);
-    const bool builds = held && held->is_node() && !held->on_secondary_use;
-    return builds && is_land_ahead(viewer) ? "That's out of reach." : "";
+    const bool puts = held && !held->on_secondary_use && can_be_put(viewer, *held);
+    return puts && is_land_ahead(viewer) ? "That's out of reach." : "";
   }
   if (!would_place(viewer, at)) return {};
   const Pos target = place_for(viewer, at);
