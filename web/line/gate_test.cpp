@@ -17,20 +17,28 @@ namespace {
 
 using std::chrono::milliseconds;
 
+std::pair<std::string, std::string> page(std::string_view path) {
+  if (path == "/slow") std::this_thread::sleep_for(milliseconds(500));
+  return path == "/" ? std::pair<std::string, std::string>("text/html", "the page")
+                     : std::pair<std::string, std::string>();
+}
+
 /// A free port: nobody else's test listens there.
-std::pair<std::unique_ptr<Gate>, int> open_gate(bool is_public = false) {
+std::pair<std::unique_ptr<Gate>, int> open_gate(bool is_public = false, const Gate::Files& files = page) {
   for (int port = 20'000 + getpid() % 20'000;; ++port) try {
-      return {std::make_unique<Gate>(is_public, static_cast<unsigned short>(port),
-                                     [](std::string_view path) {
-                                       if (path == "/slow") std::this_thread::sleep_for(milliseconds(500));
-                                       return path == "/" ? std::pair<std::string, std::string>("text/html", "the page")
-                                                          : std::pair<std::string, std::string>();
-                                     }),
-              port};
+      return {std::make_unique<Gate>(is_public, static_cast<unsigned short>(port), files), port};
     } catch (const std::runtime_error&) {
       if (port > 60'000) throw;
     }
 }
+
+void allow_many_files() {
+  rlimit files{};
+  getrlimit(RLIMIT_NOFILE, &files);
+  files.rlim_cur = std::min<rlim_t>(files.rlim_max, 10'000);
+  ASSERT_EQ(setrlimit(RLIMIT_NOFILE, &files), 0);
+}
+bool ended(TestLine& line) { return line.hear(milliseconds(10)), line.ended(); }
 
 TEST(GateTest, OnlyThisComputerAndOurOwnPageGetIn) {
   const auto [gate, port] = open_gate();
@@ -71,10 +79,7 @@ TEST(GateTest, AProxySaysForWhomItAsks) {
 }
 
 TEST(GateTest, WhoeverDoesntPlayGivesWayWhenTooManyAreConnected) {
-  rlimit files{};
-  getrlimit(RLIMIT_NOFILE, &files);
-  files.rlim_cur = std::min<rlim_t>(files.rlim_max, 10'000);
-  ASSERT_EQ(setrlimit(RLIMIT_NOFILE, &files), 0);
+  allow_many_files();
   const auto [gate, port] = open_gate(true);
   TestLine player(port);
   while (gate->take().empty()) std::this_thread::sleep_for(milliseconds(1));
@@ -82,7 +87,6 @@ TEST(GateTest, WhoeverDoesntPlayGivesWayWhenTooManyAreConnected) {
   std::vector<TestLine> lines;
   for (int i = 0; i < 950; ++i) lines.emplace_back(port);
   EXPECT_EQ(test_get(port, "/"), "200 the page");
-  const auto ended = [](TestLine& line) { return line.hear(milliseconds(10)), line.ended(); };
   EXPECT_FALSE(ended(player));
   EXPECT_TRUE(ended(lines.front()));
   EXPECT_FALSE(ended(lines.back()));
@@ -352,6 +356,23 @@ TEST(PasswordsTest, FriendsComeInTogetherAndNobodyGuessesInBulk) {
   for (int i = 0; i < 30; ++i) checked += ask("10.0.0.3", {"ann"}, "apple tree")[0].empty();
   const std::chrono::duration<double> past = std::chrono::steady_clock::now() - begun;
   EXPECT_LE(checked, 21 + past.count() / 2) << "each one is work";
+}
+
+TEST(PasswordsTest, ACrowdAtTheDoorKeepsNobodyOut) {
+  TestWorld world;
+  Passwords passwords(*world);
+  int last = 0;
+  for (const char* const address : {"10.0.0.1", "10.0.0.2", "10.0.0.3"})
+    for (int i = 0; i < 20; ++i) ++last, passwords.ask({last, address}, "p" + std::to_string(last), "apple tree");
+  EXPECT_EQ(passwords.ask({++last, "10.0.0.4"}, "ann", "apple tree"), "");
+  std::vector<int> answered, turned_away;
+  while (!std::ranges::count(answered, last)) {
+    for (const auto& answer : passwords.take())
+      (answer.refusal.empty() ? answered : turned_away).push_back(answer.connection);
+    std::this_thread::sleep_for(milliseconds(1));
+  }
+  EXPECT_LE(answered.size(), 4u) << "one of each address";
+  EXPECT_FALSE(turned_away.empty()) << "the last of those who are many hear of it";
 }
 
 TEST_F(SessionsTest, GuessersDontKeepOutWhomANameBelongsTo) {

@@ -22,6 +22,7 @@ constexpr double kWaitForAName = 5, kWaitForAnAddress = 60;  // seconds at most;
 constexpr double kStandsBack = 5;                            // for each wrong try, where several want one name
 constexpr int kMostCounted = 5;                              // of these tries
 constexpr double kMemory = 600;
+constexpr const char* kTooMany = "Many are coming in just now. Try again in a moment.";
 constexpr std::string_view kKeyFile = "pass-key";
 
 double now() { return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count(); }
@@ -72,15 +73,23 @@ std::string Passwords::ask(const Caller& caller, std::string name, std::string p
     return size_t(std::ranges::count(asked_, caller.*member, [&](const Try& one) { return one.caller.*member; }));
   };
   if (count(&Caller::connection)) return {};  // a button pressed twice
-  if (asked_.size() >= kMostAsked || count(&Caller::address) >= kTogether)
-    return "Many are coming in just now. Try again in a moment.";
-  asked_.push_back({caller, std::move(name), std::move(password), {}});
+  // Whose address has asked least of late comes first, and when there are too many, the last one goes.
+  const size_t together = count(&Caller::address);
+  const size_t before = wait_of(caller.address).checked + together;
+  const auto place = std::upper_bound(asked_.begin() + made_.valid(), asked_.end(), before,
+                                      [](size_t before, const Try& one) { return before < one.before; });
+  if (together >= kTogether || (asked_.size() >= kMostAsked && place == asked_.end())) return kTooMany;
+  asked_.insert(place, {caller, std::move(name), std::move(password), {}, before});
+  if (asked_.size() > kMostAsked) {
+    pushed_out_.push_back({asked_.back().caller.connection, std::move(asked_.back().name), kTooMany});
+    asked_.pop_back();
+  }
   return {};
 }
 
 /// One after the other, so that a wrong try holds up those that came with it.
 std::vector<Passwords::Answer> Passwords::take() {
-  std::vector<Answer> answers;
+  std::vector<Answer> answers = std::exchange(pushed_out_, {});
   while (!asked_.empty()) {
     Try& one = asked_.front();
     std::string refusal;
@@ -109,7 +118,7 @@ std::string Passwords::turn_away(Try& one) {
     until = std::max(until, all.until + counted * kStandsBack);
   }
   if (until > now()) return "Too many tries at once. Wait " + std::to_string(int(std::ceil(until - now()))) + " s.";
-  own.until = now(), own.busy = std::max(own.busy, now()) + kAfterThem;
+  own.until = now(), own.busy = std::max(own.busy, now()) + kAfterThem, ++own.checked;
   waits_[address] = own;
 
   if (const auto kept = server_.read_world_file(file_of(name)); kept && !kept->empty()) {

@@ -38,13 +38,15 @@ class Passwords {
   struct Try {
     Caller caller;
     std::string name, password;
-    std::string made;  // of the right one; "": the name is new
+    std::string made;   // of the right one; "": the name is new
+    size_t before = 0;  // how many of his address came before him
   };
   /// Wrong tries make the next ones wait.
   struct Wait {
     int wrong = 0;
-    double until = 0;  // seconds
-    double busy = 0;   // until when an address has used up what it asked for
+    double until = 0;    // seconds
+    double busy = 0;     // until when an address has used up what it asked for
+    size_t checked = 0;  // of its passwords
   };
   std::string turn_away(Try& one);
   std::string judge(const Try& one, const std::string& made);
@@ -58,7 +60,8 @@ class Passwords {
   std::map<std::string, Wait> waits_;                          // by name, and by address
   std::set<std::pair<std::string, std::string>> trusted_;      // names and the addresses from which they have come in
   std::deque<Try> asked_;
-  std::future<std::string> made_;  // of the first one's password
+  std::vector<Answer> pushed_out_;  // by those who come first
+  std::future<std::string> made_;   // of the first one's password
 };
 
 }  // namespace web
