@@ -2,6 +2,7 @@
 
 #include <netinet/tcp.h>
 
+#include <algorithm>
 #include <array>
 #include <atomic>
 #include <boost/asio.hpp>
@@ -42,6 +43,7 @@ constexpr auto kBurst = std::chrono::seconds(1);  // that may come ahead of it
 constexpr auto kNews = std::chrono::seconds(1);   // between two who are turned away, in the long run; more are no news
 constexpr auto kNewsBurst = std::chrono::seconds(30);
 constexpr auto kRest = std::chrono::milliseconds(20);
+constexpr int kStandsBack = 1000;  // times as long as his files took, others come first
 
 std::string_view text_of(beast::string_view text) { return {text.data(), text.size()}; }
 
@@ -82,7 +84,8 @@ std::string_view refusal(const Request& request, bool is_public) {
   return {};
 }
 
-/// Finds files on a thread of its own, since some pictures take long. Whoever asks for many waits for his own.
+/// Finds files on a thread of its own, since some pictures take long. Whose files took longest of late waits for the
+/// others.
 class Finder {
  public:
   using File = std::pair<std::string, std::string>;
@@ -90,9 +93,10 @@ class Finder {
   explicit Finder(asio::io_context& io) : io_(io) {}
 
   void find(const asio::ip::address& who, std::string path, Then then) {
-    std::deque<Wish>& wishes = wishes_[who];
-    wishes.push_back({std::move(path), std::move(then)});
-    if (wishes.size() == 1) start(who);
+    Asker& asker = askers_[who];
+    if (asker.wishes.empty()) asker.turn = std::max(asker.turn, Clock::now());
+    asker.wishes.push_back({std::move(path), std::move(then)});
+    if (!is_busy_) start();
   }
   Gate::Files files;
 
@@ -101,21 +105,37 @@ class Finder {
     std::string path;
     Then then;
   };
-  void start(const asio::ip::address& who) {
-    asio::post(thread_, [this, who, path = wishes_[who].front().path] {
-      asio::post(io_, [this, who, file = files(path)]() mutable { finish(who, std::move(file)); });
+  struct Asker {
+    std::deque<Wish> wishes{};
+    Clock::time_point turn{};
+  };
+  void start() {
+    std::erase_if(askers_, [now = Clock::now()](const auto& asker) {
+      return asker.second.wishes.empty() && asker.second.turn < now;
+    });
+    const auto next = std::ranges::min_element(
+        askers_, {}, [](const auto& asker) { return std::pair(asker.second.wishes.empty(), asker.second.turn); });
+    is_busy_ = next != askers_.end() && !next->second.wishes.empty();
+    if (!is_busy_) return;
+    asio::post(thread_, [this, who = next->first, path = next->second.wishes.front().path] {
+      const auto begun = Clock::now();
+      File file = files(path);
+      asio::post(io_, [this, who, took = Clock::now() - begun, file = std::move(file)]() mutable {
+        finish(who, took, std::move(file));
+      });
     });
   }
-  void finish(const asio::ip::address& who, File file) {
-    const auto at = wishes_.find(who);
-    const Then then = std::move(at->second.front().then);
-    at->second.pop_front();
-    at->second.empty() ? void(wishes_.erase(at)) : start(who);
+  void finish(const asio::ip::address& who, Clock::duration took, File file) {
+    Asker& asker = askers_.at(who);
+    const Then then = std::move(asker.wishes.front().then);
+    asker.wishes.pop_front(), asker.turn += kStandsBack * took;
+    start();
     then(std::move(file));
   }
 
   asio::io_context& io_;
-  std::map<asio::ip::address, std::deque<Wish>> wishes_;
+  std::map<asio::ip::address, Asker> askers_;
+  bool is_busy_ = false;
   asio::thread_pool thread_{1};
 };
 

@@ -102,6 +102,26 @@ TEST(GateTest, NobodysGameWaitsForPictures) {
   other.join();
 }
 
+TEST(GateTest, WhoeverAsksForSlowPicturesLetsOthersGoFirst) {
+  std::atomic<int> painted = 0;
+  const auto [gate, port] = open_gate(true, [&](std::string_view path) {
+    if (path == "/slow") std::this_thread::sleep_for(milliseconds(20)), ++painted;
+    return page("/");
+  });
+  std::atomic<bool> goes_on = true;
+  std::vector<std::thread> others;
+  for (int i = 0; i < 10; ++i)
+    others.emplace_back([&, at = port, from = "10.0.0." + std::to_string(i)] {
+      while (goes_on) test_get(at, "/slow", {}, from);
+    });
+  while (painted < 30) std::this_thread::sleep_for(milliseconds(1));
+  const int before = painted;
+  for (int i = 0; i < 10; ++i) test_get(port, "/");
+  EXPECT_LT(painted - before, 40) << "not one for each of them each time";
+  goes_on = false;
+  for (std::thread& other : others) other.join();
+}
+
 TEST(GateTest, LongMessagesAreReadMoreSlowly) {
   const auto [gate, port] = open_gate(true);
   TestLine line(port);

@@ -71,12 +71,13 @@ std::optional<TestLine::Message> TestLine::hear(std::chrono::milliseconds patien
 }
 bool TestLine::ended() const { return impl_->ended; }
 
-std::string test_get(int port, const std::string& path, const std::string& host) {
+std::string test_get(int port, const std::string& path, const std::string& host, const std::string& asks_for) {
   asio::io_context io;
   beast::tcp_stream stream(io);
   stream.connect({asio::ip::address_v4::loopback(), uint16_t(port)});
   http::request<http::empty_body> request(http::verb::get, path, 11);
   request.set(http::field::host, host.empty() ? "localhost:" + std::to_string(port) : host);
+  if (!asks_for.empty()) request.set("X-Forwarded-For", asks_for);
   http::write(stream, request);
   beast::flat_buffer buffer;
   http::response<http::string_body> response;

@@ -32,6 +32,6 @@ class TestLine {
 };
 
 /// What a program on this computer answers to a request for a page: its status, a blank, and the content.
-std::string test_get(int port, const std::string& path, const std::string& host = {});
+std::string test_get(int port, const std::string& path, const std::string& host = {}, const std::string& asks_for = {});
 
 }  // namespace web
