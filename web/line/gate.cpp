@@ -31,6 +31,7 @@ namespace {
 constexpr size_t kLongestMessage = 1 << 16;
 constexpr size_t kLongestRequest = 1 << 16;           // some pictures have long names
 constexpr size_t kMostConnections = 900;              // below the usual limit of open files
+constexpr size_t kMostPlayers = 800;                  // the rest is for those who come in
 constexpr int kMostFromOneAddress = 100;              // but for this computer
 constexpr size_t kMostWaiting = 16 << 20;             // bytes; who lets more pile up is cut off
 constexpr size_t kMostWaitingOfAll = 1 << 30;         // in a crowd everybody may have his part of it
@@ -166,8 +167,9 @@ struct Gate::Impl {
       ++gate_.guests[from_ = who_asks(request)];
     }
     bool is_one_too_many() const { return !from_.is_loopback() && gate_.guests[from_] > kMostFromOneAddress; }
-    /// Ends the connection. Whoever plays has none.
+    /// Ends the connection.
     std::function<void()> give_way;
+    bool plays = false;
     /// On this computer, not through a proxy.
     bool is_here() const { return is_here_; }
     const asio::ip::address& from() const { return from_; }
@@ -216,9 +218,21 @@ struct Gate::Impl {
     if (tickets.size() <= kMostConnections) return true;
     Ticket* last = nullptr;
     for (Ticket* const ticket : tickets)
-      if (ticket->give_way && (!last || guests[ticket->from()] > guests[last->from()])) last = ticket;
+      if (ticket->give_way && !ticket->plays && (!last || guests[ticket->from()] > guests[last->from()])) last = ticket;
     if (last) std::exchange(last->give_way, {})();
     return last;
+  }
+  /// Whoever plays stays. Only when too many do, the last one from the address that has most of them gives way.
+  void let_play(Ticket& who) {
+    who.plays = true;
+    std::map<asio::ip::address, std::vector<Ticket*>> players;
+    size_t count = 0;
+    for (Ticket* const ticket : tickets)
+      if (ticket->plays && ticket->give_way) players[ticket->from()].push_back(ticket), ++count;
+    if (count <= kMostPlayers) return;
+    const auto most = std::ranges::max_element(players, {}, [](const auto& from) { return from.second.size(); });
+    turn_away(*most->second.back(), "Too many players.");
+    std::exchange(most->second.back()->give_way, {})();
   }
   void accept();
   void post_letters();
@@ -262,7 +276,7 @@ class Gate::Impl::Socket : public std::enable_shared_from_this<Socket> {
     if (std::exchange(closes_, true)) return;
     if (!writes_) write();
   }
-  void stay() { ticket_->give_way = {}; }
+  void stay() { gate_.let_play(*ticket_); }
 
   std::atomic<size_t> waiting = 0;  // bytes
   std::atomic<int> unread = 0;      // messages

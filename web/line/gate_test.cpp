@@ -92,6 +92,21 @@ TEST(GateTest, WhoeverDoesntPlayGivesWayWhenTooManyAreConnected) {
   EXPECT_FALSE(ended(lines.back()));
 }
 
+TEST(GateTest, NobodyFillsAServerWithHisOwnPlayers) {
+  allow_many_files();
+  const auto [gate, port] = open_gate(true);
+  std::vector<TestLine> lines;
+  for (int i = 0; i < 1000; ++i) {
+    const std::string from = i % 100 ? "10.0.1." + std::to_string(i / 100) : "10.0.0." + std::to_string(i / 100);
+    lines.emplace_back(port, "/", "", "", std::vector{from});
+    for (bool is_open = false; !is_open;)
+      for (const Event& event : gate->take()) is_open |= event.connection == i + 1;
+    gate->let_stay(i + 1);
+  }
+  EXPECT_EQ(test_get(port, "/"), "200 the page");
+  for (int i = 0; i < 10; ++i) EXPECT_FALSE(ended(lines[size_t(i) * 100])) << "he is alone";
+}
+
 TEST(GateTest, NobodysGameWaitsForPictures) {
   const auto [gate, port] = open_gate();
   std::atomic<bool> painted = false;
