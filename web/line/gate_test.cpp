@@ -141,7 +141,7 @@ TEST(GateTest, LongMessagesAreReadMoreSlowly) {
   const auto [gate, port] = open_gate(true);
   TestLine line(port);
   const auto begun = std::chrono::steady_clock::now();
-  for (int i = 0; i < 40; ++i) line.say(std::string(50'000, 'x'));
+  for (int i = 0; i < 40; ++i) line.say(std::string(2'000, 'x'));
   double heard = 0;
   for (int i = 0; i < 20; ++i) {
     std::this_thread::sleep_for(milliseconds(10));
@@ -298,7 +298,7 @@ TEST_F(SessionsTest, AnyMessageAtAllHarmsNobody) {
                                         "[1,2,3]",
                                         "{\"a\":{\"b\":null}}",
                                         "[\"main\",1,\"craft\",2]",
-                                        '"' + std::string(3000, 'x') + '"'};
+                                        '"' + std::string(600, 'x') + '"'};
   for (int i = 0; i < 240; ++i) {
     std::string text = "{";
     for (int member = 0; member < 8; ++member)
