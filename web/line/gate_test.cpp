@@ -393,6 +393,19 @@ TEST(PasswordsTest, FriendsComeInTogetherAndNobodyGuessesInBulk) {
   EXPECT_LE(checked, 21 + past.count() / 2) << "each one is work";
 }
 
+TEST(PasswordsTest, NobodyFillsTheWorldWithNames) {
+  TestWorld world;
+  Passwords passwords(*world);
+  const auto ask = [&](int connection, const std::string& address, const std::string& name) {
+    EXPECT_EQ(passwords.ask({connection, address}, name, "apple tree"), "");
+    for (;; std::this_thread::sleep_for(milliseconds(1)))
+      for (const auto& answer : passwords.take()) return answer.refusal;
+  };
+  for (int i = 0; i < 20; ++i) EXPECT_EQ(ask(i, "10.0.0.1", "p" + std::to_string(i)), "");
+  EXPECT_EQ(ask(20, "10.0.0.1", "p20").substr(0, 21), "Many new players have");
+  EXPECT_EQ(ask(21, "10.0.0.2", "p20"), "");
+}
+
 TEST(PasswordsTest, ACrowdAtTheDoorKeepsNobodyOut) {
   TestWorld world;
   Passwords passwords(*world);

@@ -17,6 +17,7 @@ constexpr size_t kShortest = 6, kLongest = 200;
 constexpr size_t kMostAsked = 50;  // at a time; the last one waits some seconds
 constexpr size_t kTogether = 20;   // from one address
 constexpr double kAfterThem = 2;   // seconds for each further one
+constexpr double kAfterNew = 60;   // for each whose name is new: the world keeps it for ever
 constexpr size_t kMostWaits = 10'000;
 constexpr double kWaitForAName = 5, kWaitForAnAddress = 60;  // seconds at most; the first wrong try costs one
 constexpr double kStandsBack = 5;                            // for each wrong try, where several want one name
@@ -131,7 +132,13 @@ std::string Passwords::turn_away(Try& one) {
   std::string known = player == players_->end() ? "" : server_.knows_player(one.name) ? one.name : player->second;
   for (const std::string& mighty : {server_.settings.get("admin").value_or(""), std::string("singleplayer")})
     if (known.empty() && name == lower(mighty)) known = mighty;
-  if (known.empty()) return {};
+  if (known.empty()) {
+    double& named = waits_[address].named;
+    if (const double wait = named - now() - (kTogether - 1) * kAfterNew; wait > 0)
+      return "Many new players have come from your address. Wait " + std::to_string(int(std::ceil(wait))) + " s.";
+    named = std::max(named, now()) + kAfterNew;
+    return {};
+  }
   if (!one.caller.is_here)
     return "That name belongs to this world. Whoever runs it sets its password, at http://localhost on that computer.";
   one.name = known;

@@ -47,6 +47,7 @@ class Passwords {
     double until = 0;    // seconds
     double busy = 0;     // until when an address has used up what it asked for
     size_t checked = 0;  // of its passwords
+    double named = 0;    // until when it has used up its new names
   };
   std::string turn_away(Try& one);
   std::string judge(const Try& one, const std::string& made);
