@@ -44,9 +44,8 @@ Taken Clients::Impl::refuse(const Player& player, std::string reason) {
   return {false, std::move(reason)};
 }
 Taken Clients::Impl::may_ask(const Player& player) {
-  const int64_t own = client(player).spent;
-  const bool is_crowded = spent > kShareOfAll && own > kShareOfAll / int64_t(clients.size());
-  if (own > kShare || is_crowded) return refuse(player, "that was too much at once; wait a little");
+  const bool is_crowded = spent > kShareOfAll && client(player).owes > kShareOfAll / int64_t(clients.size());
+  if (client(player).spent > kShare || is_crowded) return refuse(player, "that was too much at once; wait a little");
   return {};
 }
 Taken Clients::Impl::may_act(Player& player) {
@@ -189,6 +188,7 @@ void Clients::step(double dtime) {
   for (Player* const player : server_.get_connected_players()) {
     Impl::Client& client = impl_->client(*player);
     client.spent = 0;
+    client.owes = std::clamp<int64_t>(client.owes - kShareOfAll / int64_t(impl_->clients.size()), 0, kShare);
     client.log_lines = std::min(client.log_lines + dtime, Impl::kLogLines);
     if (client.dig) {
       Impl::Dig& dig = *client.dig;

@@ -27,6 +27,7 @@ struct Clients::Impl {
     std::vector<FormNotice> notices;
     uint32_t previewed = 0;  // the inventory's revision that "craftpreview" shows
     int64_t spent = 0;       // µs that its requests have cost since the last step
+    int64_t owes = 0;        // of these and earlier ones, what was more than its part
     double log_lines = kLogLines;
   };
   /// A request while it is served.
@@ -36,7 +37,7 @@ struct Clients::Impl {
         : clock_(*clients.server.clock), all_(clients), client_(clients.client(player)), begun_(clock_.cpu_time()) {}
     ~Request() {
       const int64_t spent = clock_.cpu_time() - begun_;
-      client_.spent += spent, all_.spent += spent;
+      client_.spent += spent, client_.owes += spent, all_.spent += spent;
     }
 
    private:

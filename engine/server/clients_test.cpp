@@ -363,13 +363,19 @@ TEST_F(ClientsDoor, WhoFloodsTheServerWaits) {
     world.wait(0.1);
   }
   EXPECT_LT(world->log.take().size(), 300u) << "what he has done before stays in it";
-  std::vector<int> served;
-  for (const char* const name : {"ann", "bob", "cid", "dan", "eve"}) {
-    TestPlayer player = name == ann.name() ? ann : name == bob.name() ? bob : world.join(name);
-    served.push_back(0);
-    for (int i = 0; i < 9; ++i) served.back() += player.left({0, 0, 0}).ok;
-  }
-  EXPECT_EQ(served, (std::vector{4, 2, 2, 1, 1})) << "when many do, each has his part";
+  const auto served = [](TestPlayer& player) {
+    int served = 0;
+    for (int i = 0; i < 9; ++i) served += player.left({0, 0, 0}).ok;
+    return served;
+  };
+  std::vector<TestPlayer> players{ann, bob};
+  std::vector<int> first{served(ann), served(bob)}, then;
+  for (const char* const name : {"cid", "dan", "eve"})
+    players.push_back(world.join(name)), first.push_back(served(players.back()));
+  EXPECT_EQ(first, (std::vector{4, 2, 2, 1, 1})) << "when many do, each has his part";
+  world.wait(0.1);
+  for (TestPlayer& player : players) then.push_back(served(player));
+  EXPECT_EQ(then, (std::vector{4, 0, 0, 1, 1})) << "and whoever had more lets the others go first";
 }
 
 TEST_F(ClientsDoor, ChatIsCleanAndNotTooMuch) {

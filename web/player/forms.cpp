@@ -61,13 +61,11 @@ class Forms final : public Subject {
     }
     if (const auto fields = said.find("submit"); fields != said.end() && fields->is_object()) {
       if (fields->contains("quit")) asked_ = false;
-      Clients& clients = viewer.server.clients();
       const auto drawn = said.find("drawn");
-      const bool is_fresh =
-          clients.form(viewer.player).text == form_.text && (drawn == said.end() || *drawn == json(drawn_));
+      const bool is_fresh = drawn == said.end() || *drawn == json(drawn_);
       answers_ = true;
-      if (const Taken taken = clients.submit(viewer.player, fields_of(*fields)); !taken && is_fresh)
-        viewer.tell({{"notices", {"That can't be done: " + taken.reason}}});
+      if (Taken taken = viewer.server.clients().submit(viewer.player, fields_of(*fields)); !taken && is_fresh)
+        refusal_ = std::move(taken.reason);
     }
     const auto from = place_of(said, "from"), to = place_of(said, "to");
     if (!from) return;
@@ -111,6 +109,9 @@ class Forms final : public Subject {
       news["form"]["drawn"] = ++drawn_;
       if (answers_) news["form"]["answers"] = true;
     }
+    // An answer to what has changed by then came too late.
+    if (std::string why = std::exchange(refusal_, {}); !why.empty() && is_shown && form.text == form_.text)
+      news["notices"] = {"That can't be done: " + why};
     answers_ = false;
     is_shown_ = is_shown;
     form_ = std::move(form);
@@ -277,6 +278,7 @@ class Forms final : public Subject {
   ShownForm form_;        // as told last
   int drawn_ = 0;         // how often; who answers an older one hears of no mistake
   bool answers_ = false;  // what comes next, to what was filled in
+  std::string refusal_;   // of that
   /// The inventory's form is opened again and again. The page keeps it, as long as it and the player's body stay alike.
   struct Bag {
     std::string text;
