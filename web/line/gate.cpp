@@ -45,6 +45,7 @@ constexpr auto kNews = std::chrono::seconds(1);   // between two who are turned 
 constexpr auto kNewsBurst = std::chrono::seconds(30);
 constexpr auto kRest = std::chrono::milliseconds(20);
 constexpr int kStandsBack = 1000;  // times as long as his files took, others come first
+constexpr auto kRound = std::chrono::milliseconds(1);  // between two looks for letters, while there are any
 
 std::string_view text_of(beast::string_view text) { return {text.data(), text.size()}; }
 
@@ -189,16 +190,17 @@ struct Gate::Impl {
   std::list<Ticket*> tickets;  // the oldest first
   asio::io_context io{1};
   tcp::acceptor acceptor{io};
-  asio::steady_timer rest{io};
+  asio::steady_timer rest{io}, next_round{io};
   struct Letter {
     std::shared_ptr<Socket> to;
     std::string message;
     bool binary = false;
   };
-  mutable std::mutex mutex;  // for these three
+  mutable std::mutex mutex;  // for these four
   std::vector<Event> events;
   std::map<int, std::shared_ptr<Socket>> sockets;
   std::vector<Letter> letters;  // that the game has written
+  bool is_on_round = false;     // and will fetch them
   int last = 0;
   Clock::time_point next_news{};
   Finder finder{io};
@@ -444,11 +446,18 @@ void Gate::Impl::accept() {
   });
 }
 
+/// As long as there are letters it comes again by itself: being woken for each takes longer than all the rest.
 void Gate::Impl::post_letters() {
   std::unique_lock lock(mutex);
   std::vector<Letter> written = std::exchange(letters, {});
+  is_on_round = !written.empty();
   lock.unlock();
+  if (written.empty()) return;
   for (Letter& letter : written) letter.to->send(std::move(letter.message), letter.binary);
+  next_round.expires_after(kRound);
+  next_round.async_wait([this](beast::error_code stopped) {
+    if (!stopped) post_letters();
+  });
 }
 
 Gate::Gate(bool is_public, unsigned short port, Files files) : impl_(std::make_unique<Impl>()) {
@@ -485,8 +494,7 @@ void Gate::send(int connection, std::string message, bool binary) {
   if (at == impl_->sockets.end()) return;
   at->second->waiting += message.size();
   impl_->letters.push_back({at->second, std::move(message), binary});
-  // Waking the other thread takes longer than all the rest.
-  if (impl_->letters.size() == 1) asio::post(impl_->io, [gate = impl_.get()] { gate->post_letters(); });
+  if (!std::exchange(impl_->is_on_round, true)) asio::post(impl_->io, [gate = impl_.get()] { gate->post_letters(); });
 }
 size_t Gate::waiting(int connection) const {
   const std::lock_guard lock(impl_->mutex);
@@ -501,7 +509,7 @@ void Gate::let_stay(int connection) {
 void Gate::close(int connection) {
   const std::lock_guard lock(impl_->mutex);
   if (const auto at = impl_->sockets.find(connection); at != impl_->sockets.end())
-    asio::post(impl_->io, [socket = at->second] { socket->close(); });
+    asio::post(impl_->io, [gate = impl_.get(), socket = at->second] { gate->post_letters(), socket->close(); });
 }
 
 }  // namespace web
