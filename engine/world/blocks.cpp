@@ -114,7 +114,7 @@ MapBlock& World::Impl::insert(std::unique_ptr<MapBlock> made) {
 }
 
 void World::Impl::spread_reach(MapBlock& block, const std::vector<ContentId>& came) {
-  modifiers.nodes_came(came);
+  modifiers.nodes_came(block);
   const auto widen = [](MapBlock::Reach& reach, const MapBlock::Reach& by) {
     reach.collision.widen(by.collision), reach.selection.widen(by.selection);
   };

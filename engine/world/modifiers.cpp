@@ -33,7 +33,6 @@ struct Modifiers::Impl {
     int64_t interval;
     uint32_t shift;  // moves its turns away from the other modifiers'
     std::string name;
-    bool has_work = true;
   };
   struct ResolvedLoad {
     const LoadModifier* def;
@@ -146,19 +145,12 @@ struct Modifiers::Impl {
     }
   }
 
-  /// Most modifiers want nodes that no active block holds.
-  void look_for_work(int64_t now) {
-    if (now >= next_look) {
-      next_look = now + 10'000'000;
-      present = {};
-      for (const MapBlock* const block : world.active_blocks()) add_all(block->holds);
-    }
-    if (!std::exchange(is_news, false)) return;
-    for (Resolved& modifier : modifiers) modifier.has_work = modifier.wanted.meets(present);
-  }
-  void add_all(const std::vector<ContentId>& nodes) {
-    for (const ContentId id : nodes)
-      if (!present.has(id)) present.add(id), is_news = true;
+  /// Those that may find a node in the block.
+  uint64_t seekers(const MapBlock& block) const {
+    uint64_t found = 0;
+    for (size_t i = 0; i < modifiers.size(); ++i)
+      if (holds_any(block, modifiers[i].wanted)) found |= bit(i);
+    return found;
   }
 
   /// Active blocks by their hash: those whose turn comes within a stretch of time stand side by side.
@@ -166,29 +158,34 @@ struct Modifiers::Impl {
     if (changed.empty()) return;
     std::sort(changed.begin(), changed.end());
     changed.erase(std::unique(changed.begin(), changed.end()), changed.end());
-    std::vector<HashedPos> others;
-    others.reserve(by_hash.size());
-    std::set_difference(by_hash.begin(), by_hash.end(), changed.begin(), changed.end(), std::back_inserter(others));
-    std::erase_if(changed, [&](const HashedPos& entry) { return !world.is_active(block_min(entry.second)); });
-    by_hash.clear();
-    std::merge(others.begin(), others.end(), changed.begin(), changed.end(), std::back_inserter(by_hash));
+    auto next = changed.begin();
+    std::erase_if(by_hash, [&](const Awake& block) {
+      while (next != changed.end() && *next < block.at) ++next;
+      return next != changed.end() && *next == block.at;
+    });
+    const auto others = ptrdiff_t(by_hash.size());
+    for (const HashedPos& at : changed)
+      if (const MapBlock* const block = world.find_block(at.second); block && block->active)
+        by_hash.push_back({at, seekers(*block)});
+    std::ranges::inplace_merge(by_hash, by_hash.begin() + others, {}, &Awake::at);
     changed.clear();
     size_t at = 0;
     for (size_t shelf = 0; shelf < shelves.size(); ++shelf) {
-      while (at < by_hash.size() && by_hash[at].first >> kShelfBits < shelf) ++at;
+      while (at < by_hash.size() && by_hash[at].at.first >> kShelfBits < shelf) ++at;
       shelves[shelf] = at;
     }
   }
 
-  /// Blocks with a hash in (after, upto], going round past 2^32.
-  void due_between(uint32_t after, uint32_t upto, std::vector<Pos>& due) const {
+  /// Blocks with a hash in (after, upto], going round past 2^32, that one of these modifiers seeks.
+  void due_between(uint32_t after, uint32_t upto, uint64_t seekers) {
     const auto first_above = [&](uint32_t hash) {
       auto at = by_hash.begin() + ptrdiff_t(shelves[hash >> kShelfBits]);
-      while (at != by_hash.end() && at->first <= hash) ++at;
+      while (at != by_hash.end() && at->at.first <= hash) ++at;
       return at;
     };
     const auto take = [&](auto from, auto to) {
-      for (; from < to; ++from) due.push_back(from->second);
+      for (; from < to; ++from)
+        if (from->seekers & seekers) due.push_back(from->at.second);
     };
     if (after <= upto) {
       take(first_above(after), first_above(upto));
@@ -205,13 +202,16 @@ struct Modifiers::Impl {
   uint32_t known_loads = 0;
   int64_t last_run = -1;
   using HashedPos = std::pair<uint32_t, Pos>;
-  std::vector<HashedPos> by_hash, changed;  // `changed` have woken or gone to rest since
+  struct Awake {
+    HashedPos at;
+    uint64_t seekers;  // a bit for each modifier; those 64 apart share one
+  };
+  static uint64_t bit(size_t modifier) { return uint64_t(1) << modifier % 64; }
+  std::vector<Awake> by_hash;
+  std::vector<HashedPos> changed;  // have woken or gone to rest since
   static constexpr int kShelfBits = 22;
   std::array<size_t, 1024> shelves{};  // where in `by_hash` the hashes with these upper bits begin
   std::vector<Pos> due;
-  NodeSet present;  // what active blocks hold, at least
-  bool is_news = false;
-  int64_t next_look = 0;
 };
 
 Modifiers::Modifiers(World& world) : impl_(std::make_unique<Impl>(world)) {}
@@ -223,16 +223,17 @@ void Modifiers::run() {
   const int64_t before = std::exchange(impl_->last_run, now);
   if (before < 0 || before >= now) return;
   impl_->follow_active_blocks();
-  impl_->look_for_work(now);
-  for (const auto& modifier : impl_->modifiers) {
-    if (!modifier.has_work) continue;
-    auto& due = impl_->due;
+  auto& due = impl_->due;
+  for (size_t i = 0; i < impl_->modifiers.size(); ++i) {
+    const Impl::Resolved& modifier = impl_->modifiers[i];
+    const uint64_t bit = Impl::bit(i);
     due.clear();
     if (now - before >= modifier.interval) {
-      for (const auto& [hash, pos] : impl_->by_hash) due.push_back(pos);
+      for (const Impl::Awake& block : impl_->by_hash)
+        if (block.seekers & bit) due.push_back(block.at.second);
     } else {
       impl_->due_between(phase(before, modifier.interval) + modifier.shift,
-                         phase(now, modifier.interval) + modifier.shift, due);
+                         phase(now, modifier.interval) + modifier.shift, bit);
     }
     if (due.empty() || (modifier.def->only_while && !modifier.def->only_while())) continue;
     std::erase_if(due, [&](Pos pos) { return !Impl::reaches(modifier, pos); });
@@ -243,14 +244,18 @@ void Modifiers::run() {
   }
 }
 
-void Modifiers::nodes_came(const std::vector<ContentId>& nodes) { impl_->add_all(nodes); }
+void Modifiers::nodes_came(const MapBlock& block) {
+  if (!block.active) return;
+  const Impl::HashedPos here{place_hash(block.pos), block.pos};
+  const auto at = std::ranges::lower_bound(impl_->by_hash, here, {}, &Impl::Awake::at);
+  if (at != impl_->by_hash.end() && at->at == here) at->seekers |= impl_->seekers(block);
+}
 
 void Modifiers::block_rests(const MapBlock& block) { impl_->changed.emplace_back(place_hash(block.pos), block.pos); }
 
 void Modifiers::block_activated(MapBlock& block, double dtime_s) {
   impl_->resolve();
   impl_->changed.emplace_back(place_hash(block.pos), block.pos);
-  impl_->add_all(block.holds);
   const uint32_t had = std::exchange(block.known_load_modifiers, impl_->known_loads);
   if (had != block.known_load_modifiers) block.changed.set();
   for (const auto& load : impl_->loads) {

@@ -20,8 +20,8 @@ class Modifiers {
   /// Then, before its entities wake: the rounds that `catch_up` owes.
   void catch_up(MapBlock& block, double dtime_s);
   void block_rests(const MapBlock& block);
-  /// Nodes that a loaded block didn't hold before.
-  void nodes_came(const std::vector<ContentId>& nodes);
+  /// It holds nodes that it didn't hold before.
+  void nodes_came(const MapBlock& block);
   /// What `MapBlock::known_load_modifiers` is of a freshly generated block: it counts as done.
   uint32_t known_loads() const;
 
