@@ -276,8 +276,7 @@ void World::save_blocks() {
   if (!storage) return;
   for (size_t i = 0; calls.entities_of && i < impl_->active.size(); ++i) {
     MapBlock& block = *impl_->active[i];
-    std::vector<StoredEntity> entities = calls.entities_of(block);
-    if (block.changed || block.stored_entities || !entities.empty()) impl_->store_copy(block, std::move(entities));
+    if (block.changed || block.stored_entities) impl_->store_copy(block, calls.entities_of(block));
   }
   for (const Pos at : std::exchange(impl_->changed, {}))
     if (MapBlock* const block = find_block(at); block && block->changed) impl_->store_copy(*block, block->entities);
