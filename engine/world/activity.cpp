@@ -45,8 +45,6 @@ bool is_near_any(const std::vector<Pos>& centers, Pos block, int range) {
   });
 }
 
-bool by_place(const MapBlock* a, const MapBlock* b) { return a->pos < b->pos; }
-
 }  // namespace
 
 void World::update_blocks(const std::vector<Vec3>& points) {
@@ -84,12 +82,8 @@ void World::Impl::follow(std::vector<Pos> now) {
   std::sort(asleep.begin(), asleep.end());
   for (const Pos at : asleep)
     if (MapBlock* const block = world.find_block(at); block && block->active) put_to_rest(*block);
-  std::erase_if(active, [](const MapBlock* block) { return !block->active; });
-  const auto awake = ptrdiff_t(active.size());
   for (const Pos at : around(reached, active_range, [&](Pos at) { return !world.is_active(block_min(at)); }))
     if (MapBlock* const block = world.find_block(at)) activate(*block);
-  std::sort(active.begin() + awake, active.end(), by_place);
-  std::inplace_merge(active.begin(), active.begin() + awake, active.end(), by_place);
   // What was near before is loaded, or waits for it already.
   const auto is_new = [&](Pos at) { return !world.find_block(at) && !is_near_any(left, at, loaded_range); };
   int order = 0;
@@ -148,24 +142,17 @@ void World::Impl::load_some() {
   }
 }
 
-/// The caller keeps `active` in order.
 void World::Impl::activate(MapBlock& block) {
   const double dtime_s = block.active_until < 0 ? 0 : double(world.time.micros() - block.active_until) / 1e6;
   block.active = true;
   store_time(block);
-  active.push_back(&block);
+  if (block.stored_entities) block.changed.set();  // they will move
   modifiers.block_activated(block, dtime_s);
   for (const auto& [index, timer] : block.timers) timers.push(cell_pos(block.pos, index), timer.due);
   modifiers.catch_up(block, dtime_s);
   if (world.calls.activated) world.calls.activated(block, dtime_s);
 }
 
-void World::Impl::deactivate(MapBlock& block) {
-  put_to_rest(block);
-  std::erase(active, &block);
-}
-
-/// The caller takes it out of `active`.
 void World::Impl::put_to_rest(MapBlock& block) {
   if (world.calls.deactivating) world.calls.deactivating(block);
   block.active = false;

@@ -245,7 +245,7 @@ void World::Impl::store_time(const MapBlock& block) {
 
 void World::Impl::unload(Pos at) {
   MapBlock& block = *world.find_block(at);
-  if (block.active) deactivate(block);
+  if (block.active) put_to_rest(block);
   liquids.unloading(block);
   for (size_t face = 0; face < 6; ++face)
     if (block.beside[face]) block.beside[face]->beside[face ^ 1] = nullptr;
@@ -269,21 +269,23 @@ void World::Impl::store_copy(MapBlock& block, std::vector<StoredEntity> entities
   liquids.add_parked(*copy);
   block.changed.clear();
   block.stored_entities = !copy->entities.empty();
+  if (block.active && block.stored_entities) block.changed.set();  // until the next time they will have moved
   store(std::move(copy));
 }
 
 void World::save_blocks() {
   if (!storage) return;
-  for (size_t i = 0; calls.entities_of && i < impl_->active.size(); ++i) {
-    MapBlock& block = *impl_->active[i];
-    if (block.changed || block.stored_entities) impl_->store_copy(block, calls.entities_of(block));
-  }
-  for (const Pos at : std::exchange(impl_->changed, {}))
-    if (MapBlock* const block = find_block(at); block && block->changed) impl_->store_copy(*block, block->entities);
+  std::vector<Pos> changed = std::exchange(impl_->changed, {});
+  std::sort(changed.begin(), changed.end());
+  changed.erase(std::unique(changed.begin(), changed.end()), changed.end());
+  for (const Pos at : changed)
+    if (MapBlock* const block = find_block(at); block && block->changed)
+      impl_->store_copy(*block, block->active && calls.entities_of ? calls.entities_of(*block) : block->entities);
 }
 
 void World::close() {
-  while (!impl_->active.empty()) impl_->deactivate(*impl_->active.back());
+  const std::vector<MapBlock*> active = active_blocks();
+  std::for_each(active.rbegin(), active.rend(), [&](MapBlock* block) { impl_->put_to_rest(*block); });
   std::vector<Pos> all;
   for (const auto& block : blocks_) all.push_back(block->pos);
   std::sort(all.begin(), all.end());

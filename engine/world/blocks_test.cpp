@@ -56,11 +56,11 @@ TEST_F(BlocksTest, ComeAroundPlayersAndLeaveWhenNobodyNeedsThem) {
   begin();
   const std::vector<Vec3> player{{8, 8, 8}};
   step(0.1, player);
-  EXPECT_EQ(world.active_blocks().size(), 27u);
+  const std::vector<MapBlock*> active = world.active_blocks();
+  EXPECT_EQ(active.size(), 27u);
   EXPECT_EQ(world.blocks().size(), 64u);  // whole chunks
   EXPECT_EQ(generated, land->taken);
-  EXPECT_TRUE(std::is_sorted(world.active_blocks().begin(), world.active_blocks().end(),
-                             [](auto* a, auto* b) { return a->pos < b->pos; }));
+  EXPECT_TRUE(std::ranges::is_sorted(active, {}, &MapBlock::pos));
 
   for (int i = 0; i < 100; ++i) step(0.1, player);
   EXPECT_TRUE(world.is_loaded({-40, -40, -40}));

@@ -58,7 +58,6 @@ struct World::Impl {
   void take_in_chunks();
   void load_some();
   void activate(MapBlock& block);
-  void deactivate(MapBlock& block);
   void put_to_rest(MapBlock& block);
   bool is_near(Pos block, int range) const;
   void unload_unneeded();
@@ -70,9 +69,8 @@ struct World::Impl {
   Light light;
   TimerQueue timers;
   NodeMeta nowhere;
-  std::vector<MapBlock*> active;  // by z, y, x
-  std::vector<Pos> changed;       // blocks since the last save; some have gone, or were stored meanwhile
-  std::vector<Pos> rewritten;     // once somebody wants to know
+  std::vector<Pos> changed;    // blocks since the last save; some have gone, or were stored meanwhile
+  std::vector<Pos> rewritten;  // once somebody wants to know
   bool tells_rewritten = false;
 
   // What `update_blocks` follows.

@@ -184,7 +184,13 @@ void World::touch_liquids(Pos pos) { impl_->liquids.touch(pos); }
 void World::touch_liquids(Pos min, Pos max) { impl_->liquids.touch(min, max); }
 void World::run_liquids() { impl_->liquids.run(); }
 void World::run_block_modifiers() { impl_->modifiers.run(); }
-const std::vector<MapBlock*>& World::active_blocks() const { return impl_->active; }
+std::vector<MapBlock*> World::active_blocks() const {
+  std::vector<MapBlock*> active;
+  for (const auto& block : blocks_)
+    if (block->active) active.push_back(block.get());
+  std::ranges::sort(active, {}, &MapBlock::pos);
+  return active;
+}
 bool World::is_active(Pos pos) const {
   const MapBlock* const block = find_block(block_of(pos));
   return block && block->active;

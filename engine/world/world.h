@@ -130,8 +130,8 @@ class World {
   std::vector<Pos> take_rewritten();
   /// Which of its cells stop bodies.
   const Walls& walls(MapBlock& block) const { return block.walls ? *block.walls : make_walls(block); }
-  /// Active blocks in a fixed order: by z, y, x.
-  const std::vector<MapBlock*>& active_blocks() const;
+  /// Active blocks by z, y, x. Looks at all that are loaded.
+  std::vector<MapBlock*> active_blocks() const;
   /// Loads, generates, activates and unloads around these points; a fixed number a step, active ones complete.
   void update_blocks(const std::vector<Vec3>& centers);
   /// Writes cells in one go: no callbacks, metadata stays; light is right afterwards. Where `write` is absent or 0
