@@ -16,6 +16,7 @@ constexpr double kBytesASecond = 250'000;  // who walks is sent no more
 constexpr double kFirstLook = 8'000'000;   // who comes, or is somewhere else at once, sees all of it soon
 constexpr double kShare = 0.008;           // seconds of each fiftieth, to make what all see
 constexpr size_t kMostChanges = 100'000;
+constexpr size_t kRoundsToForget = 1000;  // until all have been looked at that may have gone
 
 /// Numbers what is alike, in the order in which it first comes.
 template <size_t kWords>
@@ -252,10 +253,18 @@ void Land::look() {
     const size_t old = changed_.size() - kMostChanges / 2;
     changed_.erase(changed_.begin(), changed_.begin() + ptrdiff_t(old)), forgotten_ += old;
   }
-  const int64_t now = world_.time.micros();
-  if (now - tidied_at_ < 10'000'000) return;
-  tidied_at_ = now;
-  std::erase_if(known_, [&](const auto& known) { return !world_.find_block(known.first); });
+  forget_some();
+}
+
+/// A few each time: to go through all of them would be felt.
+void Land::forget_some() {
+  std::vector<Pos> gone;
+  for (size_t left = known_.bucket_count() / kRoundsToForget + 1; left > 0; --left) {
+    tidied_ = (tidied_ + 1) % known_.bucket_count();
+    for (auto known = known_.begin(tidied_); known != known_.end(tidied_); ++known)
+      if (!world_.find_block(known->first)) gone.push_back(known->first);
+  }
+  for (const Pos at : gone) known_.erase(at);
 }
 
 double Land::share() { return ++waiting_, kShare / std::max(1, waited_); }

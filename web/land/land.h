@@ -28,6 +28,7 @@ class Land {
   double share();
 
  private:
+  void forget_some();
   struct Known : Seen {
     bool is_fresh = false;  // nothing has changed since it was made
     uint64_t cells = 0;     // as `Mesher::take` tells them apart
@@ -37,7 +38,7 @@ class Land {
   std::unordered_map<Pos, Known, PosHash> known_;
   std::vector<Pos> changed_;
   size_t forgotten_ = 0;
-  int64_t tidied_at_ = 0;  // game time in µs
+  size_t tidied_ = 0;  // up to this bucket of `known_`
   uint32_t last_number_ = 0;
   int waiting_ = 0, waited_ = 0;  // in this round, in the last one
 };
