@@ -62,12 +62,13 @@ Corner between(const Corners& c, double right, double up) {
 
 /// Most blocks are nothing but air, stone amid stone or water amid water.
 bool Mesher::Impl::hidden(const MapBlock& block) {
-  const auto all = [&](uint8_t bit) {
-    return std::ranges::all_of(block.holds, [&](ContentId id) { return kinds(id).bits & bit; });
+  const auto all = [&](const MapBlock& in, uint8_t bit) {
+    return std::ranges::all_of(in.holds, [&](ContentId id) { return kinds(id).bits & bit; });
   };
-  const bool flows = block.holds.size() == 1 && all(Kinds::kFlows);
-  if (!flows && !all(Kinds::kHides)) return all(Kinds::kEmpty);
+  const bool flows = block.holds.size() == 1 && all(block, Kinds::kFlows);
+  if (!flows && !all(block, Kinds::kHides)) return all(block, Kinds::kEmpty);
   for (int face = 0; face < 6; ++face) {
+    if (all(*block.beside[size_t(face)], Kinds::kHides)) continue;
     const int out = 4 * (face / 2), right = (out + 4) % 12, up = (out + 8) % 12, near = face % 2 ? 15 << out : 0;
     ContentId last = block.holds[0];  // which hides it, too
     for (int at = 0; at < 256; ++at) {
