@@ -46,6 +46,10 @@ void main() {
   colour.rgb = mix(c, air(dir), hazeAt(far));
 }`
 
+/// Of a block of the land itself. Small numbers leave no garbage, as texts would; no two so far apart as to share one are
+/// ever here together.
+export const keyOf = (x, y, z) => x & 1023 | (y & 1023) << 10 | (z & 1023) << 20
+
 export class Horizon {
   constructor(gl, quads) {
     this.gl = gl, this.quads = quads
@@ -81,22 +85,24 @@ export class Horizon {
   }
 
   /// Looks what is there when something has come or gone, or the eye is in another block. `blocks` are those of the land
-  /// itself, by name: they hide the parts in which all of it is there, until all of that has gone.
+  /// itself, by `keyOf`: they hide the parts in which all of it is there, until all of that has gone.
   sort(blocks, eye) {
     this.stale = false
     const away = (x, z, side) => Math.hypot(x + side / 2 - eye[0], z + side / 2 - eye[2])
-    this.near = [...this.squares.values()].sort((a, b) => away(a.x, a.z, SIDE) - away(b.x, b.z, SIDE))
+    this.near = [...this.squares.values()]
+    for (const square of this.near) square.away = away(square.x, square.z, SIDE)
+    this.near.sort((a, b) => a.away - b.away)
     for (const square of this.near) {
       const { levels, hidden, hanging } = square
       for (const piece of hanging) {
-        const now = blocks.has(`${(square.x + piece.x) / PART},${(square.y + piece.y) / PART},${(square.z + piece.z) / PART}`)
+        const now = blocks.has(keyOf((square.x + piece.x) / PART, (square.y + piece.y) / PART, (square.z + piece.z) / PART))
         if (piece.hidden !== now) piece.hidden = now, this.changed.add(square)
       }
-      if (!square.cells || away(square.x, square.z, SIDE) > LOADED && !hidden.includes(1)) continue
+      if (!square.cells || square.away > LOADED && !hidden.includes(1)) continue
       for (let part = 0; part < PARTS * PARTS; part++) {
         const x = square.x + part % PARTS * PART, z = square.z + (part / PARTS | 0) * PART, low = levels[part * 2], high = levels[part * 2 + 1]
         let there = 0
-        for (let level = low; level <= high; level++) there += blocks.has(`${x / PART},${level},${z / PART}`)
+        for (let level = low; level <= high; level++) there += blocks.has(keyOf(x / PART, level, z / PART))
         const now = there > high - low || there && away(x, z, PART) < CLOSE ? 1 : there ? hidden[part] : 0
         if (hidden[part] !== now) hidden[part] = now, this.changed.add(square)
       }

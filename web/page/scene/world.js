@@ -4,7 +4,7 @@ import { Bodies } from './bodies.js'
 import { Figures } from '../forms/figure.js'
 import { frame, Frame, lookFrom, makeFrame, tellFrame } from './frame.js'
 import { Hand } from './hand.js'
-import { Horizon } from './horizon.js'
+import { Horizon, keyOf } from './horizon.js'
 import { on, onPacket, Packet } from '../line.js'
 import { Particles } from './particles.js'
 import { Pictures } from './pictures.js'
@@ -78,7 +78,7 @@ export class World {
 
   setBlock(data) {
     const [, x, y, z, kinds, lights, ...counts] = new Int32Array(data, 0, HEAD / 4), count = counts.reduce((a, b) => a + b)
-    const key = `${x},${y},${z}`, old = this.blocks.get(key)
+    const key = keyOf(x, y, z), old = this.blocks.get(key)
     if (old) this.quads.free(old.parts)
     this.stale = true
     if (!count) return this.blocks.delete(key)
