@@ -80,6 +80,7 @@ struct Axis {
   std::vector<int> left;  // index into `lattice`; the right neighbour stands behind it
   std::vector<float> t;
   Axis(int min, int size, double frequency, bool eased) {
+    lattice.reserve(size_t(size) + 1), left.reserve(size_t(size)), t.reserve(size_t(size));
     for (int i = 0; i < size; ++i) {
       const Place place((double(min) + i) * frequency, eased);
       const size_t n = lattice.size();
@@ -154,6 +155,7 @@ class Layer {
 void map(const NoiseSpec& spec, uint64_t seed, Pos min, Pos size, bool flat, float* out) {
   if (size.x <= 0 || size.y <= 0 || size.z <= 0) return;
   std::vector<Layer> layers;
+  layers.reserve(size_t(std::max(0, spec.octaves)));
   each_octave(spec, seed, flat, [&](const Octave& octave) { layers.emplace_back(octave, spec, min, size); });
   for (int z = 0; z < size.z; ++z) {
     for (Layer& layer : layers) layer.go_to_z(z);
