@@ -13,6 +13,7 @@ constexpr int64_t kStepsToMake = 10;  // from asking for a chunk until it comes 
 constexpr double kFarthest = 32;      // blocks; more land than that fits into no memory
 constexpr int64_t kUnneeded = 30'000'000;  // µs until a block is unloaded
 constexpr size_t kUnloadsAStep = 250;      // twice as many as come in
+constexpr size_t kLooksAnUnload = 4;       // more than come due in the long run
 constexpr size_t kMany = 2000;             // blocks, some 20 MiB: worth giving back
 
 /// The blocks of some cubes for which `wanted` holds, nearest first.
@@ -166,14 +167,16 @@ bool World::Impl::is_near(Pos block, int range) const { return is_near_any(cente
 
 void World::Impl::look_later(const MapBlock& block) { looks[block.needed_at + kUnneeded].push_back(block.pos); }
 
-/// Each block is looked at when it may have become unneeded, not all of them every time.
+/// Each block is looked at when it may have become unneeded, not all of them every time. Those that came together, as
+/// around many who joined at once, are looked at one after the other.
 void World::Impl::unload_unneeded() {
   const int64_t now = world.time.micros();
   const size_t most = kUnloadsAStep * (1 + centers.size() / kPlayers);
+  size_t left = kLooksAnUnload * most;
   std::vector<Pos> unneeded;
-  while (!looks.empty() && looks.begin()->first <= now && unneeded.size() < most) {
+  while (!looks.empty() && looks.begin()->first <= now && unneeded.size() < most && left > 0) {
     std::vector<Pos>& due = looks.begin()->second;
-    while (!due.empty() && unneeded.size() < most) {
+    for (; !due.empty() && unneeded.size() < most && left > 0; --left) {
       MapBlock* const block = world.find_block(due.back());
       due.pop_back();
       if (!block) continue;
@@ -188,10 +191,10 @@ void World::Impl::unload_unneeded() {
   std::sort(unneeded.begin(), unneeded.end());
   most_blocks = std::max(most_blocks, world.blocks_.size());
   for (const Pos at : unneeded) unload(at);
-  if (unneeded.size() == most) return;  // others follow
-  const size_t left = world.blocks_.size();
-  if (!world.storage || most_blocks < 2 * left || most_blocks < left + kMany) return;
-  most_blocks = left;
+  if (unneeded.size() == most || left == 0) return;  // others follow
+  const size_t blocks = world.blocks_.size();
+  if (!world.storage || most_blocks < 2 * blocks || most_blocks < blocks + kMany) return;
+  most_blocks = blocks;
   world.storage->trim_memory();
 }
 
