@@ -241,7 +241,10 @@ void Console::live(double dtime) {
   const bool is_away = server_ && waits && waits();
   if (!is_away) plays_here_ = false;
   if (!is_away || plays_here_) return step(dtime);
-  if (stepped) gather(), stepped(dtime);
+  if (stepped) {
+    gather();
+    stepped(dtime);
+  }
 }
 void Console::wait(double seconds, double dtime) {
   int64_t left = std::llround(seconds * 1e6);

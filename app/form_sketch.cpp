@@ -126,7 +126,10 @@ int panel_at(const std::vector<Panel>& panels, double x, double y) {
   for (const Panel& panel : panels) {
     if (x < panel.x - 0.01 || x > panel.x + panel.w) continue;
     const double away = std::max({0.0, panel.y - y, y - panel.y - panel.h});
-    if (away <= nearest) nearest = away, number = panel.number;
+    if (away <= nearest) {
+      nearest = away;
+      number = panel.number;
+    }
   }
   return number;
 }
@@ -173,8 +176,14 @@ class FormReader {
   /// What holds for the elements that come after this one.
   void follow(const FormElement& element, Vec3 at) {
     const std::string& type = element.type;
-    if (type.ends_with("container")) corners_.push_back(at), ++grid_;
-    if (type.ends_with("container_end") && corners_.size() > 1) corners_.pop_back(), ++grid_;
+    if (type.ends_with("container")) {
+      corners_.push_back(at);
+      ++grid_;
+    }
+    if (type.ends_with("container_end") && corners_.size() > 1) {
+      corners_.pop_back();
+      ++grid_;
+    }
     if (type == "scroll_container") scrolling_ = ++last_panel_;
     if (type == "scroll_container_end") scrolling_ = 0;
     if (type == "background9" && element.args.size() > 3 && element.args[3] != "true")
@@ -206,7 +215,8 @@ class FormReader {
       const auto address = c_.server().parse_address(args[0], &c_.player(), form_.node);
       if (address) part.text = list_text(c_, *address, args[1]);
     } else if (type == "image" && args.size() > 2 && args[2].find("arrow") != std::string::npos) {
-      part.text = "->", part.grid = grid_;
+      part.text = "->";
+      part.grid = grid_;
     } else if (type == "tooltip" && pair_of(element, 0) != Vec3{}) {  // of a place, not of a button
       part.text = '(' + one_line(c_, args[2]) + ')';
     } else if (std::vector<FormField> fields = form_fields({element}); !fields.empty()) {
@@ -227,8 +237,11 @@ class FormReader {
     if (element.type != "item_image_button") return;
     const Vec3 size = pair_of(element, 1);
     const std::string item = ItemStack(element.args[2]).name();
-    part.grid = grid_, part.w = size.x, part.h = size.y;
-    part.name = field.name, part.names_item = field.name == item || field.name == '_' + item;
+    part.grid = grid_;
+    part.w = size.x;
+    part.h = size.y;
+    part.name = field.name;
+    part.names_item = field.name == item || field.name == '_' + item;
   }
 
   Console& c_;

@@ -150,8 +150,11 @@ std::string LineEditor::take_line() {
   return line;
 }
 void LineEditor::clear() {
-  line_.clear(), kept_.clear(), searched_.reset();
-  cursor_ = 0, shown_ = history.size();
+  line_.clear();
+  kept_.clear();
+  searched_.reset();
+  cursor_ = 0;
+  shown_ = history.size();
 }
 
 std::string LineEditor::before_cursor() const { return narrow(std::wstring_view(line_).substr(0, cursor_)); }

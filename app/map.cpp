@@ -119,9 +119,10 @@ std::map<std::pair<int, int>, Column> look_around(const Server& server, Pos here
       if (!def || !known.insert(next).second) continue;
       if (!def->walkable)
         open.push_back(next);
-      else if (is_worth_a_mark(server, next, *def))
-        nearest[{next.x, next.z}] = -1, columns[{next.x, next.z}] = {marks(def->name), next.y};
-      else
+      else if (is_worth_a_mark(server, next, *def)) {
+        nearest[{next.x, next.z}] = -1;
+        columns[{next.x, next.z}] = {marks(def->name), next.y};
+      } else
         columns.try_emplace({next.x, next.z}, Column{std::string(kWall), 0});
     }
   }

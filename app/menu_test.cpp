@@ -51,8 +51,9 @@ TEST_F(MenuTest, AScriptGoesOnInTheWorldThatItChoseAndFindsItAgain) {
 }
 
 TEST_F(MenuTest, WorldsAreMadeAndDeleted) {
-  const std::string seen = play("submit tabs=2\nsubmit new=true\nsubmit name=../up create=true\nform\n"
-                                "submit \"name=My island\" create=true\nset 0,1,0 test:chest");
+  const std::string seen = play(
+      "submit tabs=2\nsubmit new=true\nsubmit name=../up create=true\nform\n"
+      "submit \"name=My island\" create=true\nset 0,1,0 test:chest");
   EXPECT_NE(seen.find("make a name"), seen.npos) << seen;
   EXPECT_FALSE(fs::exists(folder / "../up"));
   EXPECT_TRUE(fs::exists(folder / "My island/world.sqlite")) << seen;

@@ -263,7 +263,11 @@ class Monkey {
     if (which == 0) then("time " + one_of("0", "0.2", "0.5", "0.79", "0.99"));
     if (which == 1) then("hp " + one_of("1", "20", "7.5"));
     if (which == 2) then("spawn " + at->name + ' ' + text(near()));
-    if (which == 3) then("random " + one_of("high", "low")), wait(), then("random " + std::to_string(up_to(99)));
+    if (which == 3) {
+      then("random " + one_of("high", "low"));
+      wait();
+      then("random " + std::to_string(up_to(99)));
+    }
     if (which == 4) then("protect " + text(near()) + ' ' + text(near()) + ' ' + one_of("ann", "bob", "-"));
     if (which == 5) then("drop " + one_of("1", "3", ""));
     if (which == 6) then("fill here+-3,0,-3 here+3,3,3 air");
@@ -285,10 +289,17 @@ class Monkey {
     if (end == 0) then("leave");
     if (end == 1) then("hp 0");
     if (end == 2) then("left " + vehicle);
-    if (end == 3) then("go " + text(at + Pos{90, 2, 0})), then("wait 3"), then("go " + text(at));
+    if (end == 3) {
+      then("go " + text(at + Pos{90, 2, 0}));
+      then("wait 3");
+      then("go " + text(at));
+    }
     if (end == 4) then(one_of("restart", "restart crash"));
     if (end == 5) then("run clear_objects");
-    if (end == 6) then("set " + text(at + Pos{0, 0, 2}) + " tnt:tnt_burning"), then("wait 6");
+    if (end == 6) {
+      then("set " + text(at + Pos{0, 0, 2}) + " tnt:tnt_burning");
+      then("wait 6");
+    }
     if (end >= 6) then("right " + vehicle);
     then("wait 1");
   }
@@ -322,7 +333,10 @@ class Monkey {
   void die() {
     then("hp 0");
     then("wait " + one_of("0.1", "2"));
-    if (random_.chance(3)) click(), answer_form();
+    if (random_.chance(3)) {
+      click();
+      answer_form();
+    }
     then("close");
     then("wait 0.5");
   }
@@ -356,7 +370,10 @@ class Monkey {
                          : home + Pos{int(random_(-130, 130)), int(random_(-3, 30)), int(random_(-130, 130))};
     then("go " + text(away));
     then("wait " + one_of("1", "3"));
-    if (random_.chance(2)) then("go " + text(home)), then("wait 1");
+    if (random_.chance(2)) {
+      then("go " + text(home));
+      then("wait 1");
+    }
   }
   void restart() { then(one_of("restart", "restart crash")); }
 

@@ -49,7 +49,9 @@ std::string dress(Console& c, Words& words) {
       for (int x = buffer.min().x; x <= buffer.max().x; ++x) {
         if (x >= min.x && x <= max.x && y >= min.y && y <= max.y && z >= min.z && z <= max.z) continue;
         const size_t i = buffer.index({x, y, z});
-        buffer.ids[i] = before.ids[i], buffer.param1[i] = before.param1[i], buffer.param2[i] = before.param2[i];
+        buffer.ids[i] = before.ids[i];
+        buffer.param1[i] = before.param1[i];
+        buffer.param2[i] = before.param2[i];
       }
   buffer.write();
   buffer.update_liquids();

@@ -60,7 +60,8 @@ int run_for_the_page(Console& console, std::istream* script, bool until_ended) {
   std::istream input(&piped);
   const int status = console.run_script(script ? *script : input);
   while (until_ended && status == 0 && !console.ended()) console.live(0.1);
-  console.stepped = nullptr, console.interrupted = nullptr;
+  console.stepped = nullptr;
+  console.interrupted = nullptr;
   return status;
 }
 

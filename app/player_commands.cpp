@@ -252,7 +252,10 @@ void clear_grid(Console& c, Player& player) {
       const ItemStack stack = own.get_stack("craft", slot);
       int to = slot_for(c, own, stack);
       int count = stack.count();
-      if (!to) to = slot_for(c, own, stack.peek(1)), count = 1;
+      if (!to) {
+        to = slot_for(c, own, stack.peek(1));
+        count = 1;
+      }
       if (!to || !clients(c).move_items(player, kOwn, "craft", slot, kOwn, "main", to, count)) break;
       if (own.get_stack("craft", slot) == stack) break;
     }

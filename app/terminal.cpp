@@ -22,7 +22,7 @@ namespace {
 
 using Clock = std::chrono::steady_clock;
 constexpr auto kStep = std::chrono::milliseconds(100);
-constexpr auto kGlance = std::chrono::milliseconds(20);  // how often a page is served
+constexpr auto kGlance = std::chrono::milliseconds(20);      // how often a page is served
 constexpr auto kTimeToType = std::chrono::milliseconds(10);  // between steps that take too long
 
 volatile std::sig_atomic_t interrupt_wanted = 0, end_wanted = 0, window_changed = 0;
@@ -40,7 +40,8 @@ class RawInput {
   void again() {
     termios raw = before_;
     raw.c_lflag &= ~tcflag_t(ICANON | ECHO | IEXTEN);
-    raw.c_cc[VMIN] = 1, raw.c_cc[VTIME] = 0;
+    raw.c_cc[VMIN] = 1;
+    raw.c_cc[VTIME] = 0;
     tcsetattr(STDIN_FILENO, TCSANOW, &raw);
   }
 
@@ -62,7 +63,9 @@ class Terminal {
     console_.interrupted = [] { return interrupt_wanted || end_wanted; };
   }
   ~Terminal() {
-    console_.notice = nullptr, console_.stepped = nullptr, console_.interrupted = nullptr;
+    console_.notice = nullptr;
+    console_.stepped = nullptr;
+    console_.interrupted = nullptr;
     if (!history_file_.empty()) std::ofstream(history_file_) << join(editor_.history, "\n") << '\n';
   }
   Terminal(const Terminal&) = delete;
@@ -89,7 +92,11 @@ class Terminal {
     prompting_ = redraw_ = true;
     const bool in_menu = console_.in_menu();  // its page may leave it, too
     while (!console_.ended() && !end_wanted && console_.in_menu() == in_menu) {
-      if (std::exchange(interrupt_wanted, 0)) editor_.clear(), typed_.clear(), redraw_ = true;
+      if (std::exchange(interrupt_wanted, 0)) {
+        editor_.clear();
+        typed_.clear();
+        redraw_ = true;
+      }
       while (!typed_.empty()) {
         const char byte = typed_.front();
         typed_.pop_front();
@@ -130,7 +137,10 @@ class Terminal {
 
   /// Prints above the prompt, which then stands there again with what was typed.
   void show(std::string_view text) {
-    if (prompting_) screen_.draw("\r\033[K"), redraw_ = true;
+    if (prompting_) {
+      screen_.draw("\r\033[K");
+      redraw_ = true;
+    }
     console_.out << text << std::endl;
   }
 

@@ -50,7 +50,10 @@ class TerminalTest : public testing::Test {
     return console::run_at_terminal(console, [] { return "./run my_world"; }) ? 0 : 1;
   }
   ~TerminalTest() override {
-    if (child_ > 0) kill(child_, SIGKILL), waitpid(child_, nullptr, 0);
+    if (child_ > 0) {
+      kill(child_, SIGKILL);
+      waitpid(child_, nullptr, 0);
+    }
   }
 
   void type(std::string_view text) { ASSERT_EQ(write(terminal_, text.data(), text.size()), ssize_t(text.size())); }

@@ -60,7 +60,8 @@ class Zoo {
     if (line == "restart crash") server().save();
     const Kept kept = word == "restart" ? look_around() : Kept();
 
-    slowest_ = 0, since_ = cpu_seconds();
+    slowest_ = 0;
+    since_ = cpu_seconds();
     std::string wrong;
     said_.clear();
     try {
@@ -172,8 +173,10 @@ class Zoo {
         if (const auto at = is.find(key); at == is.end() || at->second != value)
           text += fmt::format("{} the restart: {} {}\n", when, key, value);
     };
-    compare(before.players, after.players, "before"), compare(after.players, before.players, "after");
-    compare(before.metas, after.metas, "before"), compare(after.metas, before.metas, "after");
+    compare(before.players, after.players, "before");
+    compare(after.players, before.players, "after");
+    compare(before.metas, after.metas, "before");
+    compare(after.metas, before.metas, "after");
     std::vector<std::string> other;
     std::ranges::set_symmetric_difference(before.entities, after.entities, std::back_inserter(other));
     for (const std::string& entity : other) text += "only before or after the restart: " + entity + '\n';

@@ -63,7 +63,10 @@ class Walk {
       const double far = level(way), step = kPace * speed_ * kStep;
       const bool beside = far > step / 2 + 1e-6;
       if (!beside && std::abs(way.y) < 0.6) return true;
-      if (const double left = far + std::abs(way.y); left < nearest - 0.01) nearest = left, waited = 0;
+      if (const double left = far + std::abs(way.y); left < nearest - 0.01) {
+        nearest = left;
+        waited = 0;
+      }
 
       const bool floats = place.floats || afloat();
       const Keys keys{.up = beside,

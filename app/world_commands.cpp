@@ -179,7 +179,8 @@ std::string wait(Console& c, Words& words) {
   if (seconds < 0 || seconds > 1e9) throw Failure("the seconds have to be 0 or more");
   if (step < 1e-6 || step > 1e6) throw Failure("the step has to be above 0; 0.1 is the usual one");
   const double takes = seconds / step / 10;  // a step has its time, however much it moves
-  if (c.for_people() && c.interrupted && takes > 3) c.notice("That takes " + number(takes, 0) + " seconds. Ctrl+C ends it.");
+  if (c.for_people() && c.interrupted && takes > 3)
+    c.notice("That takes " + number(takes, 0) + " seconds. Ctrl+C ends it.");
   c.wait(seconds, step);
   return {};
 }

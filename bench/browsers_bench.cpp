@@ -82,7 +82,8 @@ class Browsers {
         break;
     }
     if (one.asked != Clock::time_point()) return;
-    one.slot = one.slot % 8 + 1, one.asked = Clock::now();
+    one.slot = one.slot % 8 + 1;
+    one.asked = Clock::now();
     one.line.say("{\"select\":" + std::to_string(one.slot) + "}");
   }
 
@@ -115,8 +116,10 @@ void browsers_play(benchmark::State& state) {
       player->inventory()->set_stack("main", 1, ItemStack("default:dirt 99"));
     }
     for (int i = 0; i < 20; ++i) second();  // the land has come
-    steps = {}, glances = {};
-    browsers.take_answers(), browsers.bytes = 0;
+    steps = {};
+    glances = {};
+    browsers.take_answers();
+    browsers.bytes = 0;
     double seconds = 0;  // more on a busy machine, and the browsers don't wait
     for (auto _ : state) {
       const Clock::time_point began = Clock::now();

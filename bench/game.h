@@ -49,8 +49,10 @@ struct Timing {
     const double own = computed(CLOCK_THREAD_CPUTIME_ID) - start;
     const double real = std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - began).count();
     ++count;
-    mean += (own - mean) / count, real_mean += (real - real_mean) / count;
-    longest = std::max(longest, own), real_longest = std::max(real_longest, real);
+    mean += (own - mean) / count;
+    real_mean += (real - real_mean) / count;
+    longest = std::max(longest, own);
+    real_longest = std::max(real_longest, real);
     return own;
   }
 

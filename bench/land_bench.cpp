@@ -30,7 +30,8 @@ void see_a_block(benchmark::State& state) {
     mesher.take(*around);
     const web::Mesh& mesh = mesher.mesh();
     if (mesh.empty()) continue;
-    shown.push_back(*around), quads += mesh.whole.size() + mesh.thin.size() + mesh.clear.size();
+    shown.push_back(*around);
+    quads += mesh.whole.size() + mesh.thin.size() + mesh.clear.size();
     deep += block->pos.y < -1 ? mesh.whole.size() : 0;
   }
   size_t next = 0;

@@ -34,7 +34,10 @@ void new_land(benchmark::State& state, int low, int high) {
     server.time.advance(15'000'000, 1);
     server.world.update_blocks({});
     server.world.storage->commit();
-    if (from.x > -1600) spent += computed() - start, nodes += double(size.x) * size.y * size.z;
+    if (from.x > -1600) {
+      spent += computed() - start;
+      nodes += double(size.x) * size.y * size.z;
+    }
     from.x += kChunk;
   }
   state.counters["nodes"] = nodes / spent * 1e3;

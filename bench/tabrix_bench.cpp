@@ -75,7 +75,8 @@ void recipe_page(benchmark::State& state) {
   Reader reader;
   reader.data.query_item = "default:stick";
   RecipeLists lists = visible_recipes(reader.screen, reader.player(), "default:stick");
-  reader.data.recipes.list = lists.recipes, reader.data.usages.list = lists.usages;
+  reader.data.recipes.list = lists.recipes;
+  reader.data.usages.list = lists.usages;
   for (auto _ : state) benchmark::DoNotOptimize(make_form(reader.screen, reader.player(), reader.data));
 }
 BENCHMARK(recipe_page)->Unit(benchmark::kMicrosecond);

@@ -20,7 +20,8 @@ std::string decoded(std::string_view text) {
     uint8_t code = 0;
     const char* const digits = text.data() + i + 1;
     if (text[i] == '%' && i + 2 < text.size() && std::from_chars(digits, digits + 2, code, 16).ptr == digits + 2) {
-      plain += char(code), i += 2;
+      plain += char(code);
+      i += 2;
     } else {
       plain += text[i];
     }
@@ -81,7 +82,10 @@ std::vector<Shown> boxes_of(const ItemDef& def) {
   const NodeBox& box = def.node_box;
   add(box.fixed);
   // What joins its neighbours is a piece of a row; what hangs on walls is seen from its front.
-  if (box.type == BoxType::connected) add(box.connect_left), add(box.connect_right);
+  if (box.type == BoxType::connected) {
+    add(box.connect_left);
+    add(box.connect_right);
+  }
   if (box.type == BoxType::wallmounted) {
     const Box& b = box.wall_side;
     boxes.push_back({{b.z1, b.y1, -b.x2, b.z2, b.y2, -b.x1}, {}});
@@ -216,11 +220,16 @@ std::string looks_of(const std::string& item) {
 
 void ItemPictures::open(const engine::Content& content, const Painter& painter) {
   const std::lock_guard lock(mutex_);
-  content_ = &content, painter_ = painter, files_.clear(), bytes_ = 0;
+  content_ = &content;
+  painter_ = painter;
+  files_.clear();
+  bytes_ = 0;
 }
 void ItemPictures::close() {
   const std::lock_guard lock(mutex_);
-  content_ = nullptr, files_.clear(), bytes_ = 0;
+  content_ = nullptr;
+  files_.clear();
+  bytes_ = 0;
 }
 
 std::string ItemPictures::file(std::string_view address) {
@@ -242,8 +251,10 @@ std::string ItemPictures::file(std::string_view address) {
   }
   std::string file = png(picture);
   // Anybody may ask for any texture, so there is an end to what is kept.
-  if (bytes_ += address.size() + file.size(); bytes_ > kMostBytes)
-    files_.clear(), bytes_ = address.size() + file.size();
+  if (bytes_ += address.size() + file.size(); bytes_ > kMostBytes) {
+    files_.clear();
+    bytes_ = address.size() + file.size();
+  }
   return files_[std::string(address)] = std::move(file);
 }
 

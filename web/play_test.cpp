@@ -91,7 +91,8 @@ TEST_F(StoryTest, WhoComesBackSeesTheWorldAsItIsNow) {
   player().inventory()->set_stack("main", 1, ItemStack("default:stone"));
   ASSERT_TRUE(sees(browser, "game.view.bodies.all.size === 1 && !!document.querySelector('#hotbar img')"));
   const std::string picture = browser.look("document.querySelector('#hotbar img').src");
-  browser.key("KeyI", true), browser.key("KeyI", false);
+  browser.key("KeyI", true);
+  browser.key("KeyI", false);
   ASSERT_TRUE(sees(browser, "!document.getElementById('back').hidden"));
 
   screen_->let_go();  // as for another world
@@ -123,7 +124,8 @@ TEST_F(StoryTest, OneWalksDigsBuildsDiesAndComesBack) {
   browser.key("ArrowDown", false);
   browser.look("game.me.pitch = -1");  // a busy machine looks straight down by now, and would dig its own ground
   ASSERT_TRUE(until([&] { return player().look_pitch == -1; }));
-  browser.mouse("mousePressed", 400, 300, "left"), browser.mouse("mouseReleased", 400, 300, "left");
+  browser.mouse("mousePressed", 400, 300, "left");
+  browser.mouse("mouseReleased", 400, 300, "left");
   ASSERT_TRUE(sees(browser, "document.pointerLockElement !== null")) << "the mouse isn't caught";
 
   player().inventory()->set_stack("main", 1, ItemStack("default:pick_steel"));
@@ -135,9 +137,11 @@ TEST_F(StoryTest, OneWalksDigsBuildsDiesAndComesBack) {
   browser.mouse("mouseReleased", 400, 300, "left");
   EXPECT_TRUE(until([&] { return !player().held.dig; }));
 
-  browser.key("Digit2", true), browser.key("Digit2", false);
+  browser.key("Digit2", true);
+  browser.key("Digit2", false);
   ASSERT_TRUE(until([&] { return player().wield_slot == 2; }));
-  browser.mouse("mousePressed", 400, 300, "right"), browser.mouse("mouseReleased", 400, 300, "right");
+  browser.mouse("mousePressed", 400, 300, "right");
+  browser.mouse("mouseReleased", 400, 300, "right");
   EXPECT_TRUE(until([&] { return player().inventory()->get_stack("main", 2).count() < 5; }));
 
   player().set_hp(7);
@@ -200,7 +204,8 @@ TEST_F(StoryTest, FingersPlayAsWell) {
   ASSERT_TRUE(sees(browser, "document.getElementById('keys').hidden"));
 
   const Vec3 before = player().pos();
-  browser.touch(90, 650), browser.touch(90, 610);
+  browser.touch(90, 650);
+  browser.touch(90, 610);
   EXPECT_TRUE(until([&] { return distance(player().pos(), before) > 2; }));
   browser.lift();
   EXPECT_TRUE(until([&] { return !player().held.up; }));
@@ -220,8 +225,8 @@ TEST_F(StoryTest, FingersPlayAsWell) {
   const Pos under = server.pointed_by(player()).under;
   browser.touch(195, 422);
   EXPECT_TRUE(until([&] { return node(under) == "air"; }));
-  EXPECT_TRUE(sees(browser,
-                   "(all => (ear.getFloatTimeDomainData(all), Math.max(...all) > 0.01))(new Float32Array(32768))"))
+  EXPECT_TRUE(
+      sees(browser, "(all => (ear.getFloatTimeDomainData(all), Math.max(...all) > 0.01))(new Float32Array(32768))"))
       << "nobody hears it";
   browser.lift();
   EXPECT_TRUE(until([&] { return !player().held.dig; }));
@@ -260,12 +265,14 @@ TEST_F(StoryTest, WhatOneTypesStaysUntilTheGameHasTakenIt) {
     return sees(browser, "document.querySelector('#form .line')?.textContent === '" + std::to_string(shown) + "'") &&
            browser.look("document.querySelector('#form input').value") == text;
   };
-  browser.key("KeyT", true), browser.key("KeyT", false);
+  browser.key("KeyT", true);
+  browser.key("KeyT", false);
   show();
   int steps = 0;
   until([&] { return ++steps > 5; });
   EXPECT_EQ(browser.look("document.activeElement.ariaLabel"), "Chat") << "the form waits";
-  browser.key("Escape", true), browser.key("Escape", false);
+  browser.key("Escape", true);
+  browser.key("Escape", false);
   ASSERT_TRUE(sees_text(""));
   browser.look("document.querySelector('#form input').setRangeText('bob')");
   browser.look("document.querySelector('#form input').dispatchEvent(new Event('input'))");
@@ -323,12 +330,15 @@ TEST_F(StoryTest, ThingsGoIntoAChestAndAreSeenWhereTheyAre) {
   ASSERT_TRUE(sees_one());
   hand("mousePressed", "main,1true", "left");
   hand("mouseMoved", "main,5false");
-  hand("mousePressed", "main,5false", "right"), hand("mouseReleased", "main,5false", "right");
-  hand("mouseMoved", "main,6false"), hand("mouseReleased", "main,6false", "left");
+  hand("mousePressed", "main,5false", "right");
+  hand("mouseReleased", "main,5false", "right");
+  hand("mouseMoved", "main,6false");
+  hand("mouseReleased", "main,6false", "left");
   EXPECT_TRUE(until([&] { return in_chest(6) == "default:stone 29"; })) << in_chest(6);
   EXPECT_EQ(in_chest(5), "default:stone");
 
-  browser.key("Escape", true), browser.key("Escape", false);
+  browser.key("Escape", true);
+  browser.key("Escape", false);
   EXPECT_TRUE(sees(browser, "document.getElementById('back').hidden"));
   server.world.meta(chest).inventory().set_stack("main", 6, {});  // somebody else has been there
   open();
@@ -337,8 +347,10 @@ TEST_F(StoryTest, ThingsGoIntoAChestAndAreSeenWhereTheyAre) {
   // What one drags over two slots is shared between them, and the odd one stays.
   server.world.meta(chest).inventory().set_stack("main", 6, ItemStack("default:stone 9"));
   EXPECT_TRUE(sees(browser, "document.querySelectorAll('#form .slot img[src*=default]').length === 2"));
-  hand("mousePressed", "main,6false", "left"), hand("mouseReleased", "main,6false", "left");
-  hand("mousePressed", "main,7false", "left"), hand("mouseMoved", "main,8false");
+  hand("mousePressed", "main,6false", "left");
+  hand("mouseReleased", "main,6false", "left");
+  hand("mousePressed", "main,7false", "left");
+  hand("mouseMoved", "main,8false");
   hand("mouseReleased", "main,8false", "left");
   EXPECT_TRUE(until([&] { return in_chest(7) == "default:stone 4" && in_chest(8) == "default:stone 4"; }));
   EXPECT_EQ(in_chest(6), "default:stone");

@@ -36,7 +36,8 @@ Sessions::Sessions(Server& server, Gate& gate, const Painter& painter, bool is_p
 }
 Sessions::~Sessions() {
   server_.audience = nullptr;
-  server_.objects.removed = {}, server_.objects.seat = {};
+  server_.objects.removed = {};
+  server_.objects.seat = {};
   for (const auto& [connection, session] : sessions_) gate_.close(connection);  // they come back by themselves
   for (const auto& [connection, caller] : callers_) gate_.close(connection);
 }
@@ -64,7 +65,8 @@ void Sessions::serve(double dtime) {
       refusal.empty() ? come_in(connection, name) : ask_who(connection, refusal);
   now_ += dtime;
   await_the_lost();
-  land_.look(), horizon_.look();
+  land_.look();
+  horizon_.look();
   if (sessions_.empty()) return;
   if (!waits()) server_.objects.walk_ahead(dtime);  // between key and answer, so that each is told at once
   for (auto& [connection, session] : sessions_) {
@@ -146,7 +148,8 @@ void Sessions::come_in(int connection, const std::string& name) {
   callers_.erase(connection);
   gate_.let_stay(connection);
   Session& session = sessions_[connection];
-  session.name = name, session.brought = brought;
+  session.name = name;
+  session.brought = brought;
   const Player& player = *server_.get_player_by_name(name);
   json welcome{{"yaw", player.look_yaw}, {"pitch", player.look_pitch}, {"start", kStart}, {"world", opened_}};
   if (server_.is_single_player()) welcome["alone"] = true;

@@ -69,14 +69,18 @@ TestBrowser::TestBrowser(int width, int height, bool phone) {
       if (one.is_object() && one.value("type", "") == "page") page = "/devtools/page/" + one.value("id", "");
     if (!page.empty()) line_.emplace(port, page);
   }
-  call("Runtime.enable"), call("Page.enable");
+  call("Runtime.enable");
+  call("Page.enable");
   call("Emulation.setDeviceMetricsOverride",
        {{"width", width}, {"height", height}, {"deviceScaleFactor", 1}, {"mobile", phone}});
   if (phone) call("Emulation.setTouchEmulationEnabled", {{"enabled", true}, {"maxTouchPoints", 5}});
 }
 TestBrowser::~TestBrowser() {
   line_.reset();
-  if (process_ > 0) kill(process_, SIGTERM), waitpid(process_, nullptr, 0);
+  if (process_ > 0) {
+    kill(process_, SIGTERM);
+    waitpid(process_, nullptr, 0);
+  }
   std::error_code ignored;  // a child of its own may still write there
   for (int i = 0; i < 20 && std::filesystem::exists(folder_, ignored); ++i) {
     std::filesystem::remove_all(folder_, ignored);
@@ -134,7 +138,8 @@ void TestBrowser::flick(const std::vector<std::pair<double, double>>& way) {
   const char* type = "touchStart";
   for (const auto& [x, y] : way) {
     touch_event(type, json::array({{{"x", x}, {"y", y}}}), ago);
-    type = "touchMove", ago -= kPause;
+    type = "touchMove";
+    ago -= kPause;
   }
   touch_event("touchEnd", json::array());
 }

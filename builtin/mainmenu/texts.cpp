@@ -18,10 +18,10 @@ class TextTab final : public Tab {
 }  // namespace
 
 std::unique_ptr<Tab> online_tab() {
-  return std::make_unique<TextTab>(
-      "online", t("Online"),
-      t("Others play with you in a public world. `./run WORLD --public` opens the one in that folder, and says at which "
-        "address they find it with their own computers and phones."));
+  return std::make_unique<TextTab>("online", t("Online"),
+                                   t("Others play with you in a public world. `./run WORLD --public` opens the one in "
+                                     "that folder, and says at which "
+                                     "address they find it with their own computers and phones."));
 }
 std::unique_ptr<Tab> about_tab() {
   return std::make_unique<TextTab>("about", t("About"),

@@ -80,7 +80,9 @@ struct Axis {
   std::vector<int> left;  // index into `lattice`; the right neighbour stands behind it
   std::vector<float> t;
   Axis(int min, int size, double frequency, bool eased) {
-    lattice.reserve(size_t(size) + 1), left.reserve(size_t(size)), t.reserve(size_t(size));
+    lattice.reserve(size_t(size) + 1);
+    left.reserve(size_t(size));
+    t.reserve(size_t(size));
     for (int i = 0; i < size; ++i) {
       const Place place((double(min) + i) * frequency, eased);
       const size_t n = lattice.size();

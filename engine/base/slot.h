@@ -5,8 +5,8 @@
 
 namespace engine {
 
-/// A function as a slot keeps it. Copying and deleting one looks the same whatever its signature, so that it is compiled
-/// once and not in every file that has a definition.
+/// A function as a slot keeps it. Copying and deleting one looks the same whatever its signature, so that it is
+/// compiled once and not in every file that has a definition.
 class KeptFunction {
  public:
   KeptFunction() = default;
@@ -48,8 +48,7 @@ class Slot<R(A...)> : public KeptFunction {
   Slot() = default;
   Slot(std::nullptr_t) {}
   template <class F>
-  requires(!std::is_same_v<F, Slot> && std::is_invocable_v<F&, A...>)
-  Slot(F f) {
+  requires(!std::is_same_v<F, Slot> && std::is_invocable_v<F&, A...>) Slot(F f) {
     if constexpr (requires { f.operator bool(); })
       if (!f) return;  // another empty slot
     keep(std::move(f));
@@ -63,7 +62,9 @@ class Slot<R(A...)> : public KeptFunction {
   /// Puts `w` in its place; `w` gets the former function as its first argument.
   template <class W>
   void wrap(W w) {
-    *this = [former = Slot(std::move(*this)), w = std::move(w)](A... a) -> R { return w(former, std::forward<A>(a)...); };
+    *this = [former = Slot(std::move(*this)), w = std::move(w)](A... a) -> R {
+      return w(former, std::forward<A>(a)...);
+    };
   }
 
  private:

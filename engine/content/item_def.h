@@ -18,13 +18,37 @@ namespace engine {
 enum class ItemKind { craft, tool, node };
 
 enum class DrawType {
-  normal, airlike, liquid, flowingliquid, glasslike, glasslike_framed, allfaces, allfaces_optional, torchlike,
-  signlike, plantlike, plantlike_rooted, firelike, raillike, nodebox, mesh
+  normal,
+  airlike,
+  liquid,
+  flowingliquid,
+  glasslike,
+  glasslike_framed,
+  allfaces,
+  allfaces_optional,
+  torchlike,
+  signlike,
+  plantlike,
+  plantlike_rooted,
+  firelike,
+  raillike,
+  nodebox,
+  mesh
 };
 enum class ParamType { none, light };
 enum class ParamType2 {
-  none, facedir, fourdir, wallmounted, colorfacedir, color4dir, colorwallmounted, leveled, meshoptions, flowingliquid,
-  degrotate, color
+  none,
+  facedir,
+  fourdir,
+  wallmounted,
+  colorfacedir,
+  color4dir,
+  colorwallmounted,
+  leveled,
+  meshoptions,
+  flowingliquid,
+  degrotate,
+  color
 };
 enum class LiquidType { none, source, flowing };
 
@@ -79,7 +103,7 @@ enum class BoxType { unset, regular, fixed, wallmounted, connected };
 struct NodeBox {
   BoxType type = BoxType::unset;
   std::vector<Box> fixed;
-  Box wall_top, wall_bottom, wall_side;  // as on the wall at −x
+  Box wall_top, wall_bottom, wall_side;                                       // as on the wall at −x
   std::vector<Box> connect_front, connect_left, connect_back, connect_right;  // −z −x +z +x
 };
 inline NodeBox fixed_box(Box box) { return {.type = BoxType::fixed, .fixed = {box}}; }
@@ -117,7 +141,8 @@ struct ItemDef {
   NameList can_point_at;
   std::optional<ToolCapabilities> tool_capabilities;
   ItemSounds sound;
-  /// A left click; a right click at a node; one elsewhere. They answer what is in the hand then, or nothing to leave it.
+  /// A left click; a right click at a node; one elsewhere. They answer what is in the hand then, or nothing to leave
+  /// it.
   Slot<std::optional<ItemStack>(ItemStack, Actor*, const Pointed&)> on_use, on_place, on_secondary_use;
   Slot<std::optional<ItemStack>(ItemStack, Actor*, Vec3)> on_drop;
   Slot<std::optional<ItemStack>(ItemStack, Actor*, const Node&)> after_use;
@@ -169,8 +194,8 @@ struct ItemDef {
   Slot<void(Pos, const std::string& from_list, int from_index, const std::string& to_list, int to_index, int count,
             Actor*)>
       on_move;
-  Slot<int(Pos, const std::string& list, int index, const ItemStack&, Actor*)> allow_put, allow_take;
-  Slot<void(Pos, const std::string& list, int index, const ItemStack&, Actor*)> on_put, on_take;
+  Slot<int(Pos, const std::string&list, int index, const ItemStack&, Actor*)> allow_put, allow_take;
+  Slot<void(Pos, const std::string&list, int index, const ItemStack&, Actor*)> on_put, on_take;
 
   Extensions extensions;
 

@@ -54,7 +54,11 @@ class NameMap {
     const char* at = name.data();
     size_t left = name.size();
     for (; left >= 8; left -= 8, at += 8) take(at, 8);
-    if (left >= 4) take(at, 4), at += 4, left -= 4;
+    if (left >= 4) {
+      take(at, 4);
+      at += 4;
+      left -= 4;
+    }
     for (; left > 0; --left, ++at) hash = (hash ^ uint8_t(*at)) * kMix;
     return uint32_t(hash ^ hash >> 29) | 1u << 31;
   }

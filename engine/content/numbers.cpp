@@ -94,14 +94,20 @@ void Content::freeze() {
     for (const std::string& name : names)
       if (!is_group(name)) id(resolve(name));
   };
-  for (const BlockModifier& def : block_modifiers_) number(def.nodenames), number(def.neighbors.value_or(NameList()));
+  for (const BlockModifier& def : block_modifiers_) {
+    number(def.nodenames);
+    number(def.neighbors.value_or(NameList()));
+  }
   for (const LoadModifier& def : load_modifiers_) number(def.nodenames);
 
   for (const ItemDef& def : items_) found_.add(def.name, {def.name, &def});
   for (const auto& [old, name] : aliases_) found_.add(old, {resolve(name), find(old)});
   frozen_ = true;
   ++revision_;
-  names_.reserve(kMostNames), nodes_.reserve(kMostNames), traits_.reserve(kMostNames), resolved_.reserve(kMostNames);
+  names_.reserve(kMostNames);
+  nodes_.reserve(kMostNames);
+  traits_.reserve(kMostNames);
+  resolved_.reserve(kMostNames);
   for (size_t i = 0; i < names_.size(); ++i) bind(ContentId(i));
   for (auto& [list, set] : node_sets_) set = resolve_list(list);
 }

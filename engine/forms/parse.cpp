@@ -12,7 +12,8 @@ std::vector<FormElement> parse_form(std::string_view text) {
     const size_t open = text.find('[', at);
     if (open == text.npos) break;
     FormElement element{.type = std::string(trim(text.substr(at, open - at))), .args = {""}, .lists = {{""}}};
-    element.args.reserve(8), element.lists.reserve(8);
+    element.args.reserve(8);
+    element.lists.reserve(8);
     for (at = open + 1; at < text.size() && text[at] != ']';) {
       if (text[at] == ';') {
         element.args.emplace_back();
@@ -33,7 +34,10 @@ std::vector<FormElement> parse_form(std::string_view text) {
       at = end;
     }
     ++at;  // past the `]`
-    if (element.args.size() == 1 && element.args[0].empty()) element.args.clear(), element.lists.clear();
+    if (element.args.size() == 1 && element.args[0].empty()) {
+      element.args.clear();
+      element.lists.clear();
+    }
     form.push_back(std::move(element));
   }
   return form;

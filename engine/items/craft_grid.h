@@ -19,8 +19,10 @@ struct CraftGrid {
     for (int y = 0; y < height; ++y)
       for (int x = 0; x < width; ++x)
         if (!is_empty(at(x, y))) {
-          left = std::min(left, x), right = std::max(right, x);
-          top = std::min(top, y), bottom = std::max(bottom, y);
+          left = std::min(left, x);
+          right = std::max(right, x);
+          top = std::min(top, y);
+          bottom = std::max(bottom, y);
         }
     CraftGrid trimmed{.width = std::max(0, right - left + 1), .height = std::max(0, bottom - top + 1)};
     for (int y = top; y <= bottom; ++y)

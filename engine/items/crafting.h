@@ -18,15 +18,15 @@ struct CraftInput {
   std::vector<ItemStack> items;
 };
 struct CraftResult {
-  ItemStack item;  // empty when nothing matches
-  double time = 0;   // cooking or burning
+  ItemStack item;   // empty when nothing matches
+  double time = 0;  // cooking or burning
   std::vector<ItemStack> replacements;
   std::vector<ItemStack> remaining;  // the input after one craft
   std::vector<ItemStack> more;       // further stacks of an output above its stack maximum
 };
 struct Recipe {
   CraftMethod method = CraftMethod::normal;
-  double width = 0;                  // 0 shapeless; cooking: its time
+  double width = 0;                // 0 shapeless; cooking: its time
   std::vector<std::string> items;  // by cell
   std::string output;
   std::vector<std::pair<std::string, std::string>> replacements;

@@ -17,7 +17,8 @@ class ChangeMark {
   ChangeMark(const ChangeMark&) {}
   ChangeMark& operator=(const ChangeMark&) = delete;
   void list_in(std::vector<Pos>& list, Pos place) {
-    list_ = &list, place_ = place;
+    list_ = &list;
+    place_ = place;
     if (is_set_) list.push_back(place);
   }
   void set() {

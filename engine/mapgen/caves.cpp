@@ -147,7 +147,8 @@ void Caves::cut(Piece& p) const {
   for (int z = 0; z < p.size.z / kStep; ++z)
     for (int y = 0; y < p.size.y / kStep && p.min.y + y * kStep <= columns.highest; ++y) {
       const int bottom = p.min.y + y * kStep;
-      left.go_to(y, z), right.go_to(y, z);
+      left.go_to(y, z);
+      right.go_to(y, z);
       if (wide) wide->go_to(y, z);
       for (int x = 0; x < p.size.x / kStep; ++x) {
         const float near_left = left.least(x), near_right = right.least(x);

@@ -73,9 +73,11 @@ Ground::Ground(uint64_t seed)
       jitter_(smooth(5113, 44, 3, 0.6), int64_t(seed)),
       seed_(seed) {
   const double turn = Random(seed ^ 0x5EEDu)() * 2 * M_PI;
-  turn_x_ = std::cos(turn), turn_z_ = std::sin(turn);
+  turn_x_ = std::cos(turn);
+  turn_z_ = std::sin(turn);
   home_course_ = course(kHomeRiver * turn_x_, kHomeRiver * turn_z_);
-  home_heat_ = heat_.at(0, 0) - kHomeHeat, home_humidity_ = humidity_.at(0, 0) - kHomeHumidity;
+  home_heat_ = heat_.at(0, 0) - kHomeHeat;
+  home_humidity_ = humidity_.at(0, 0) - kHomeHumidity;
 }
 
 double Ground::course(double x, double z) const {
@@ -163,7 +165,8 @@ class Ground::Lattice {
 void Ground::set_climate(Columns& c) const {
   const Lattice<Climate> climates(c, [&](int x, int z) { return climate(x, z); });
   const std::vector<float> jitter = jitter_.map2(c.min, {c.width, 1, c.depth});
-  c.heat.resize(jitter.size()), c.humidity.resize(jitter.size());
+  c.heat.resize(jitter.size());
+  c.humidity.resize(jitter.size());
   size_t i = 0;
   for (int z = c.min.z; z < c.min.z + c.depth; ++z)
     for (int x = c.min.x; x < c.min.x + c.width; ++x, ++i) {
@@ -176,7 +179,8 @@ void Ground::set_climate(Columns& c) const {
 Columns Ground::columns(int x0, int z0, int width, int depth) const {
   Columns c{.min = {x0, 0, z0}, .width = width, .depth = depth};
   const size_t count = size_t(width) * size_t(depth);
-  c.height.resize(count), c.river.resize(count);
+  c.height.resize(count);
+  c.river.resize(count);
   set_climate(c);
 
   const Lattice<Region> regions(c, [&](int x, int z) { return region(x, z); });
@@ -224,7 +228,8 @@ Columns Ground::columns(int x0, int z0, int width, int depth) const {
       c.height[i] = int(std::floor(h));
     }
   const auto [low, high] = std::minmax_element(c.height.begin(), c.height.end());
-  c.lowest = *low, c.highest = *high;
+  c.lowest = *low;
+  c.highest = *high;
   return c;
 }
 
@@ -250,7 +255,9 @@ Columns Ground::islands(int layer, int x0, int z0, int width, int depth) const {
     return Noise(smooth(seed + layer * 10, spread, octaves, 0.5, absolute), int64_t(seed_)).map2(c.min, size);
   };
   const std::vector<float> extent = noise(7001, 150, 4);
-  c.height.assign(extent.size(), Columns::kNone), c.bottom.assign(extent.size(), 0), c.river.assign(extent.size(), 0);
+  c.height.assign(extent.size(), Columns::kNone);
+  c.bottom.assign(extent.size(), 0);
+  c.river.assign(extent.size(), 0);
   constexpr float kShore = 0.47f;
   c.lowest = c.highest = Columns::kNone;
   if (*std::max_element(extent.begin(), extent.end()) <= kShore) return c;

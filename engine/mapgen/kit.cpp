@@ -144,7 +144,8 @@ void resolve(Resolver& resolver, const Content& content, const Schematic& schema
     if (stamp.id == kIgnore) continue;
     const int at = int(i), rows = schematic.size.y;
     stamp.at = {at % schematic.size.x, at / schematic.size.x % rows, at / schematic.size.x / rows};
-    stamp.probability = cell.probability, stamp.force = cell.force;
+    stamp.probability = cell.probability;
+    stamp.force = cell.force;
     deco.stamps.push_back(stamp);
   }
 }
@@ -186,7 +187,8 @@ std::optional<Decoration> resolve(Resolver& resolver, const Content& content, co
       high = std::max(high,
                       std::min(31000, biome.y_max.value_or(31000) + std::min(biome.vertical_blend.value_or(0), 31000)));
     }
-    deco.y_min = std::max(deco.y_min, low), deco.y_max = std::min(deco.y_max, high);
+    deco.y_min = std::max(deco.y_min, low);
+    deco.y_max = std::min(deco.y_max, high);
   }
   return deco;
 }
@@ -266,7 +268,9 @@ std::shared_ptr<Kit> make_kit(Content& content, Log& log, uint64_t seed, const N
   // Light goes through an ice sheet's stone, which is ground all the same.
   for (const Biome& biome : kit->biomes.all())
     if (biome.stone != kIgnore) kit->ground[biome.stone] = true;
-  kit->traits.emplace_back(), kit->ground.push_back(false);  // for all that gets its number later
+  // for all that gets its number later
+  kit->traits.emplace_back();
+  kit->ground.push_back(false);
   return kit;
 }
 

@@ -150,10 +150,12 @@ class Layers {
  public:
   Layers(const Biome& b, bool river) {
     if (river && b.riverbed != kIgnore) {
-      top_ = b.riverbed, tops_ = count = b.depth_riverbed;
+      top_ = b.riverbed;
+      tops_ = count = b.depth_riverbed;
       return;
     }
-    top_ = b.top, filler_ = b.filler;
+    top_ = b.top;
+    filler_ = b.filler;
     tops_ = top_ == kIgnore ? 0 : b.depth_top;
     count = tops_ + (filler_ == kIgnore ? 0 : b.depth_filler);
   }

@@ -114,7 +114,8 @@ std::optional<BiomeAt> Mapgen::biome_at(Pos pos) const {
   if (impl_->name != "flat") {
     const Columns& columns = impl_->columns(pos.x, pos.z);
     const size_t at = columns.at(pos.x, pos.z);
-    heat = columns.heat[at], humidity = columns.humidity[at];
+    heat = columns.heat[at];
+    humidity = columns.humidity[at];
   }
   const Biome* const biome = impl_->kit->biomes.at(heat, humidity, pos);
   if (!biome) return {};
@@ -152,7 +153,8 @@ void Mapgen::Impl::dress(VoxelBuffer& buffer, const Biome* biome, Climate climat
   const Pos min = buffer.min(), size = buffer.size();
   const size_t area = size_t(size.x) * size_t(size.z);
   Columns columns{.min = min, .width = size.x, .depth = size.z};
-  columns.height.assign(area, Columns::kNone), columns.river.assign(area, 0);
+  columns.height.assign(area, Columns::kNone);
+  columns.river.assign(area, 0);
   columns.heat.assign(area, float(std::clamp(climate.heat, 0.0, 100.0)));
   columns.humidity.assign(area, float(std::clamp(climate.humidity, 0.0, 100.0)));
   for (int z = 0; z < size.z; ++z)
@@ -166,7 +168,8 @@ void Mapgen::Impl::dress(VoxelBuffer& buffer, const Biome* biome, Climate climat
       if (y >= 0) columns.height[size_t(x + size.x * z)] = y == size.y - 1 ? kWorldEdge * 2 : min.y + y;
     }
   const auto [low, high] = std::minmax_element(columns.height.begin(), columns.height.end());
-  columns.lowest = *low, columns.highest = *high;
+  columns.lowest = *low;
+  columns.highest = *high;
 
   Piece piece(*kit, min, size, columns, seed);
   piece.everywhere = biome;
@@ -181,7 +184,10 @@ void Mapgen::Impl::dress(VoxelBuffer& buffer, const Biome* biome, Climate climat
   place_decorations(piece);
   lay_dust(piece);
   for (size_t i = 0; i < piece.cells.size(); ++i)
-    if (piece.cells[i].id != unknown) buffer.ids[i] = piece.cells[i].id, buffer.param2[i] = piece.cells[i].param2;
+    if (piece.cells[i].id != unknown) {
+      buffer.ids[i] = piece.cells[i].id;
+      buffer.param2[i] = piece.cells[i].param2;
+    }
 }
 
 bool Mapgen::dress(VoxelBuffer& buffer, std::string_view biome, uint64_t seed) {

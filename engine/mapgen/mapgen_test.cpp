@@ -42,10 +42,16 @@ struct MapgenTest : TestMap {
                         .vertical_blend = 2,
                         .heat_point = 75};
     BiomeDef cold = land;
-    cold.name = "cold", cold.node_top = "test:snowy_grass", cold.node_dust = "test:snow", cold.heat_point = 25;
-    cold.node_stone = "test:red_stone", cold.y_min = 3;
+    cold.name = "cold";
+    cold.node_top = "test:snowy_grass";
+    cold.node_dust = "test:snow";
+    cold.heat_point = 25;
+    cold.node_stone = "test:red_stone";
+    cold.y_min = 3;
     BiomeDef high = land;
-    high.name = "high", high.y_min = 101, high.y_max.reset();
+    high.name = "high";
+    high.y_min = 101;
+    high.y_max.reset();
     content.register_biome(land);
     content.register_biome(cold);
     content.register_biome(high);
@@ -139,7 +145,8 @@ TEST_F(MapgenTest, WhoLooksSeesLandAsItWillBe) {
     world.generator->request(at);
     const LandChunk seen = world.generator->look(at), made = world.generator->take(at);
     ASSERT_EQ(seen.cells.size(), made.cells.size());
-    EXPECT_TRUE(std::ranges::equal(seen.cells, made.cells, [](Cell a, Cell b) { return a.id == b.id; })) << pos_text(at);
+    EXPECT_TRUE(std::ranges::equal(seen.cells, made.cells, [](Cell a, Cell b) { return a.id == b.id; }))
+        << pos_text(at);
   }
 }
 
@@ -227,7 +234,9 @@ TEST_F(MapgenTest, OresKeepToTheirHeightsHostsAndNumbers) {
     for (size_t i = 0; i < chunk.cells.size(); ++i) {
       const int edge = chunk.max.x - min.x + 1, y = min.y + int(i) / edge % edge;
       auto& [count, low, high] = found.try_emplace(chunk.cells[i].id, std::array{0, y, y}).first->second;
-      ++count, low = std::min(low, y), high = std::max(high, y);
+      ++count;
+      low = std::min(low, y);
+      high = std::max(high, y);
       at_borders += chunk.cells[i].id == id("ore") && int(i) % edge == edge - 1;
     }
   const double area = 192 * 192, scattered = found[id("ore")][0] / (area * 20 / 500 * 5);
@@ -280,7 +289,9 @@ TEST_F(DressTest, LaysLayersAndDecorationsAtAnyHeight) {
                           .y_max = 100});
   content.register_ore({.ore = "test:ore", .wherein = "test:stone", .clust_scarcity = 20});
   const auto everywhere = [&](DecorationDef def) {
-    def.fill_ratio = 1, def.biomes = "warm", def.y_max = 100;
+    def.fill_ratio = 1;
+    def.biomes = "warm";
+    def.y_max = 100;
     content.register_decoration(std::move(def));
   };
   everywhere({.place_on = "test:grass", .place_offset_y = -1, .force_placement = true, .decoration = "test:moss"});
@@ -400,7 +411,8 @@ TEST_F(MapgenTest, EveryClimateIsNearAndSoAreSeaAndMountains) {
         if (x * x + z * z > 2900 * 2900) continue;
         const Columns c = ground.columns(x, z, 1, 1);
         climates.insert(int(c.heat[0] / 10.01f) * 10 + int(c.humidity[0] / 10.01f));
-        lowest = std::min(lowest, c.lowest), highest = std::max(highest, c.highest);
+        lowest = std::min(lowest, c.lowest);
+        highest = std::max(highest, c.highest);
       }
     EXPECT_EQ(climates.size(), 100u) << "seed " << seed;
     EXPECT_LT(lowest, -30);

@@ -182,7 +182,9 @@ class Terrain final : public Generator {
       if (to.y < from.y) highest = std::min(highest, from.y - deco.reach.below - 1);
       if (to.y > from.y) lowest = std::max(lowest, top - deco.reach.above + 1);
       if (lowest > highest || (deco.reach.beside == 0 && (to.x != from.x || to.z != from.z))) continue;
-      low = std::min(low, lowest), high = std::max(high, highest), beside = std::max(beside, deco.reach.beside);
+      low = std::min(low, lowest);
+      high = std::max(high, highest);
+      beside = std::max(beside, deco.reach.beside);
     }
     if (low > high) return false;
 
@@ -228,7 +230,10 @@ class Terrain final : public Generator {
     Piece& piece = draft->piece;
     {
       const std::lock_guard lock(mutex_);
-      if (!room_.empty()) piece.cells = std::move(room_.back()), room_.pop_back();
+      if (!room_.empty()) {
+        piece.cells = std::move(room_.back());
+        room_.pop_back();
+      }
     }
     fill_ground(piece);
     caves_.cut(piece);
@@ -249,7 +254,8 @@ class Terrain final : public Generator {
     unused.resize(std::min(unused.size(), count));
     for (const auto& [used, land] : unused) {
       keep_room(land->draft->piece.cells);
-      land->draft.reset(), --drafts_;
+      land->draft.reset();
+      --drafts_;
     }
     if (lands_.size() < kKeptLands) return;
     std::erase_if(lands_, [](const auto& entry) {
@@ -300,7 +306,10 @@ std::vector<std::shared_ptr<Terrain::Land>> Terrain::lands(Pos at, bool with_hel
     const std::lock_guard lock(mutex_);
     size_t helpers = idle_;  // they begin at the far end
     for (auto other = needed.rbegin(); other != needed.rend() && helpers > 0; ++other)
-      if (!lands_.count(*other)) jobs_.push_front({*other, false}), --helpers;
+      if (!lands_.count(*other)) {
+        jobs_.push_front({*other, false});
+        --helpers;
+      }
     if (helpers < idle_) changed_.notify_all();
   }
   for (const Pos other : needed) land(other);

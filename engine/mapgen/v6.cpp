@@ -75,7 +75,9 @@ LandSet v6_land() {
   const auto temperate = [&](const std::string& name, double heat, double humidity) {
     set.biomes.push_back(biome(name, heat, humidity, "mapgen_dirt_with_grass", "mapgen_dirt", 1));
   };
-  temperate("grass", 50, 35), temperate("wood", 55, 65), temperate("jungle", 86, 65);
+  temperate("grass", 50, 35);
+  temperate("wood", 55, 65);
+  temperate("jungle", 86, 65);
   BiomeDef desert = biome("desert", 90, 16, "mapgen_desert_sand", "mapgen_desert_sand", 1);
   desert.node_stone = desert.node_dungeon = "mapgen_desert_stone";
   desert.node_dungeon_alt.reset();
@@ -92,13 +94,18 @@ LandSet v6_land() {
     BiomeDef shore = set.biomes[i];
     const bool cold = *shore.heat_point < 30, wet = shore.name == "jungle";
     shore.name += "_sea";
-    shore.y_min.reset(), shore.y_max = wet ? -1 : 0;
+    shore.y_min.reset();
+    shore.y_max = wet ? -1 : 0;
     shore.node_dust.reset();
     shore.node_top = shore.node_filler = cold ? "mapgen_gravel" : "mapgen_sand";
-    if (cold) shore.node_water_top = "mapgen_ice", shore.depth_water_top = 2;
+    if (cold) {
+      shore.node_water_top = "mapgen_ice";
+      shore.depth_water_top = 2;
+    }
     if (wet) {
       BiomeDef swamp = shore;
-      swamp.name = "swamp", swamp.y_min = swamp.y_max = 0;
+      swamp.name = "swamp";
+      swamp.y_min = swamp.y_max = 0;
       swamp.node_top = swamp.node_filler = "mapgen_dirt";
       set.biomes.push_back(std::move(swamp));
     }

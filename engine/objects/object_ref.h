@@ -168,12 +168,16 @@ struct Pointed {
   Vec3 point;        // where the line met it
   static Pointed node(Pos under, Pos above) {
     Pointed p;
-    p.type = Type::node, p.under = under, p.above = above, p.point = (Vec3(under) + Vec3(above)) / 2;
+    p.type = Type::node;
+    p.under = under;
+    p.above = above;
+    p.point = (Vec3(under) + Vec3(above)) / 2;
     return p;
   }
   static Pointed object(ObjectRef ref) {
     Pointed p;
-    p.type = Type::object, p.ref = std::move(ref);
+    p.type = Type::object;
+    p.ref = std::move(ref);
     return p;
   }
   bool is_node() const { return type == Type::node; }

@@ -40,7 +40,10 @@ std::vector<ObjectRef> sorted(std::span<const ObjectRef> found) {
   next.resize(found.size());
   std::vector<ObjectRef> all(found.begin(), found.end());
   int low = INT32_MAX, high = 0;
-  for (const ObjectRef& ref : all) low = std::min(low, ref.last_id()), high = std::max(high, ref.last_id());
+  for (const ObjectRef& ref : all) {
+    low = std::min(low, ref.last_id());
+    high = std::max(high, ref.last_id());
+  }
   for (int shift = 0; !all.empty() && (high - low) >> shift; shift += 6) {
     const auto digit = [&](const ObjectRef& ref) { return size_t((ref.last_id() - low) >> shift & 63); };
     std::array<uint32_t, 65> places{};
@@ -296,7 +299,9 @@ void Objects::Impl::measure(Object& object) {
   const ObjectProperties& is = object.properties();
   object.box = is.collisionbox;
   object.stepheight = is.stepheight;
-  object.physical = is.physical, object.collides = is.collide_with_objects, object.hits_all = is.hits_all;
+  object.physical = is.physical;
+  object.collides = is.collide_with_objects;
+  object.hits_all = is.hits_all;
   object.turns = is.spin != 0 || is.face_movement;
   object.is_obstacle = is.is_obstacle && (is.physical || object.player) && is_solid(object.box);
   const bool giant = object.is_obstacle && farthest(object.box) > kGiant;

@@ -62,11 +62,15 @@ TEST_F(ObjectsTest, EntitiesStepFromTheNextStepOnAndStayReadableUntilTheirLastEn
   EXPECT_EQ(child.entity<Witness>()->steps, 1);
 
   ObjectRef gone = mother;
-  gone.remove(), gone.remove();
+  gone.remove();
+  gone.remove();
   EXPECT_FALSE(mother);
   EXPECT_EQ(mother.pos(), (Vec3{3, 5, 3}));
   EXPECT_EQ(mother.entity<Witness>()->name, "mother");
-  gone.set_hp(3), gone.punch({}), gone.attach(child), gone.set_pos({1, 1, 1});
+  gone.set_hp(3);
+  gone.punch({});
+  gone.attach(child);
+  gone.set_pos({1, 1, 1});
   for (const ObjectRef& other : world->objects.objects_near({3, 5, 3}, 2)) EXPECT_NE(other, mother);
   const size_t hash = std::hash<ObjectRef>()(mother);
   world->step();
@@ -86,7 +90,9 @@ TEST_F(ObjectsTest, ChildrenHangOnTheirParentAndAreLetGoCompletely) {
   world->step();
   EXPECT_EQ(rider.pos(), (Vec3{1.5, 2, 1}));
   EXPECT_EQ(rider.attachment().bone, "seat");
-  cart.attach(rider), cart.attach(cart);  // loops
+  // loops
+  cart.attach(rider);
+  cart.attach(cart);
   EXPECT_FALSE(cart.parent());
   heard();
 
@@ -124,7 +130,9 @@ TEST_F(ObjectsTest, RestWithTheirBlockAndWakeAsTheyWere) {
   ObjectRef sleeper = add({40.123456789, 30.1, 2.7}, "sleeper");
   add({41, 30, 2}, "leaf");
   add({42, 30, 2}, "clumsy");
-  sleeper.set_velocity({0.25, 0, 0}), sleeper.set_rotation({1, 9.5, -7}), sleeper.set_hp(4);
+  sleeper.set_velocity({0.25, 0, 0});
+  sleeper.set_rotation({1, 9.5, -7});
+  sleeper.set_hp(4);
   const Vec3 there = sleeper.pos();
   ann->set_pos({2000, 1, 0});
   heard();
@@ -251,7 +259,9 @@ TEST_F(ObjectsTest, WhoIsInWhoseWay) {
   const auto make = [&](const Kind& kind, Vec3 pos) {
     ObjectRef made = add(pos, kind.name);
     ObjectProperties& is = made.properties();
-    is.collide_with_objects = kind.collides, is.hits_all = kind.hits_all, is.is_obstacle = kind.is_obstacle;
+    is.collide_with_objects = kind.collides;
+    is.hits_all = kind.hits_all;
+    is.is_obstacle = kind.is_obstacle;
     return made;
   };
   for (const auto& c : cases) {
@@ -261,7 +271,8 @@ TEST_F(ObjectsTest, WhoIsInWhoseWay) {
     EXPECT_EQ(runner.pos().x, c.meet ? 4 : 10) << c.runner.name << " " << c.other.name;
     const std::vector<Collision>& met = runner.record()->moved.collisions;
     EXPECT_EQ(met.empty() ? ObjectRef() : met[0].object, c.meet ? other : ObjectRef());
-    runner.remove(), other.remove();
+    runner.remove();
+    other.remove();
   }
 }
 
@@ -300,7 +311,8 @@ TEST_F(ObjectsTest, BodiesTurnAfterTheirMove) {
   world.wait(1);
   EXPECT_DOUBLE_EQ(arrow.yaw(), std::numbers::pi);
   EXPECT_DOUBLE_EQ(coin.yaw(), 8);
-  arrow.set_velocity({}), arrow.set_yaw(1);
+  arrow.set_velocity({});
+  arrow.set_yaw(1);
   world->step();
   EXPECT_EQ(arrow.yaw(), 1);
 }
@@ -352,7 +364,10 @@ struct Villager : Entity, Actor {
       }
       Villager& villager;
     } const rest{*this};
-    for (;;) next_step(), object.set_pos(pos() + look_dir());
+    for (;;) {
+      next_step();
+      object.set_pos(pos() + look_dir());
+    }
   }
 
   std::vector<std::string>* told;

@@ -36,7 +36,8 @@ Vec3 bounded(Vec3 v) {
 
 /// Numbers from `first` to `last` that lie in 0 to `end` − 1, as bits.
 unsigned bits_between(int first, int last, int end) {
-  first = std::max(first, 0), last = std::min(last, end - 1);
+  first = std::max(first, 0);
+  last = std::min(last, end - 1);
   return first <= last ? (2u << last) - (1u << first) : 0;
 }
 /// The same bits in each of these rows, of four.
@@ -58,7 +59,8 @@ class Surroundings {
 
   void add() {
     const BoxReach reach = reach_around(world_, low_, high_, BoxUse::collision);
-    first_ = low_ - Pos{reach.side, reach.up, reach.side}, last_ = high_ + Pos{reach.side, reach.down, reach.side};
+    first_ = low_ - Pos{reach.side, reach.up, reach.side};
+    last_ = high_ + Pos{reach.side, reach.down, reach.side};
     const Pos from = block_of(first_), to = block_of(last_);
     for (int z = from.z; z <= to.z; ++z)
       for (int y = from.y; y <= to.y; ++y)
@@ -141,7 +143,10 @@ class Sweep {
       const double ahead = way > 0 ? low : -high, behind = way > 0 ? high : -low;
       leave = std::min(leave, (behind - kTouch) * per);
       const double entered = ahead < -kTouch ? -1 : ahead <= kTouch ? 0 : ahead * per;
-      if (entered > enter) enter = entered, side = axis;
+      if (entered > enter) {
+        enter = entered;
+        side = axis;
+      }
       return true;
     };
     // A corner met exactly counts as its top.
@@ -168,7 +173,10 @@ class Move {
   void go(Vec3 way) {
     if (way.y < 0) {  // who stands needs no look at how far down it goes
       look(first_piece(way));
-      if (const Obstacle* const ground = support()) stop({.axis = 1, .what = ground}, false), way.y = 0;
+      if (const Obstacle* const ground = support()) {
+        stop({.axis = 1, .what = ground}, false);
+        way.y = 0;
+      }
     }
     while (way != Vec3{}) {
       const Vec3 piece = first_piece(way);
@@ -283,7 +291,8 @@ thread_local std::vector<Obstacle> Move::obstacles_;
 }  // namespace
 
 void move_body(World& world, const Objects* objects, Body& body, double dtime, MoveResult& result) {
-  // What hangs at rest in air or water runs into nobody: a thousand boats on one spot would look at each other for ever.
+  // What hangs at rest in air or water runs into nobody: a thousand boats on one spot would look at each other for
+  // ever.
   if (!result.touching_ground && body.velocity == Vec3{} && body.acceleration == Vec3{}) objects = nullptr;
   result.touching_ground = result.collides = false;
   result.collisions.clear();

@@ -121,7 +121,10 @@ int64_t Objects::Impl::clearing_time() const {
 void Objects::clear() {
   for (const ObjectRef& entity : entities()) remove(*entity.record());
   for (const auto& block : world_.blocks())
-    if (!block->entities.empty()) block->entities.clear(), block->changed.set();
+    if (!block->entities.empty()) {
+      block->entities.clear();
+      block->changed.set();
+    }
   impl_->cleared_at = world_.time.micros();
   if (world_.storage) world_.storage->put(Store::world, kCleared, std::to_string(*impl_->cleared_at));
 }

@@ -39,8 +39,10 @@ Clients::~Clients() = default;
 
 Taken Clients::Impl::refuse(const Player& player, std::string reason) {
   // Nobody pushes out of the log what he has done before.
-  if (double& lines = client(player).log_lines; lines >= 1)
-    --lines, server.log.info(player.name() + " is refused: " + reason);
+  if (double& lines = client(player).log_lines; lines >= 1) {
+    --lines;
+    server.log.info(player.name() + " is refused: " + reason);
+  }
   return {false, std::move(reason)};
 }
 Taken Clients::Impl::may_ask(const Player& player) {

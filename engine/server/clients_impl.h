@@ -37,7 +37,9 @@ struct Clients::Impl {
         : clock_(*clients.server.clock), all_(clients), client_(clients.client(player)), begun_(clock_.cpu_time()) {}
     ~Request() {
       const int64_t spent = clock_.cpu_time() - begun_;
-      client_.spent += spent, client_.owes += spent, all_.spent += spent;
+      client_.spent += spent;
+      client_.owes += spent;
+      all_.spent += spent;
     }
 
    private:

@@ -370,8 +370,10 @@ TEST_F(ClientsDoor, WhoFloodsTheServerWaits) {
   };
   std::vector<TestPlayer> players{ann, bob};
   std::vector<int> first{served(ann), served(bob)}, then;
-  for (const char* const name : {"cid", "dan", "eve"})
-    players.push_back(world.join(name)), first.push_back(served(players.back()));
+  for (const char* const name : {"cid", "dan", "eve"}) {
+    players.push_back(world.join(name));
+    first.push_back(served(players.back()));
+  }
   EXPECT_EQ(first, (std::vector{4, 2, 2, 1, 1})) << "when many do, each has his part";
   world.wait(0.1);
   for (TestPlayer& player : players) then.push_back(served(player));

@@ -64,7 +64,8 @@ TEST(Digging, ToolsBreakOnTheirLastUse) {
   EXPECT_NE(world->take_effects().back().line.find("crack"), std::string::npos);
 
   ann.hold("test:saw");
-  dig(), dig();
+  dig();
+  dig();
   EXPECT_EQ(ann->wielded_item().meta().get_int("cuts"), 2);
   world->settings.set("creative_mode", "true");
   ann.hold("test:pick");

@@ -98,16 +98,18 @@ void Server::stop_sound(SoundHandle handle) {
   if (!name) return;
   impl_->record("stop " + *name);
   if (audience) audience->sound_fades(handle, 0, 0);
-  impl_->sounds.erase(handle), impl_->loops.erase(handle);
+  impl_->sounds.erase(handle);
+  impl_->loops.erase(handle);
 }
 void Server::fade_sound(SoundHandle handle, double step, double gain) {
   const std::string* const name = impl_->playing(handle);
   if (!name) return;
   impl_->record(fmt::format("fade {} step={} gain={}", *name, figure(step), figure(gain)));
   if (audience) audience->sound_fades(handle, step, gain);
-  if (gain <= 0)
-    impl_->sounds.erase(handle), impl_->loops.erase(handle);
-  else if (const auto loop = impl_->loops.find(handle); loop != impl_->loops.end())
+  if (gain <= 0) {
+    impl_->sounds.erase(handle);
+    impl_->loops.erase(handle);
+  } else if (const auto loop = impl_->loops.find(handle); loop != impl_->loops.end())
     loop->second.gain = gain;
 }
 void Server::Impl::end_effects() {

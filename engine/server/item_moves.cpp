@@ -135,8 +135,14 @@ void Clients::Impl::Move::moved(const Place& from, const Place& to, const ItemSt
   const bool takes = from.at.kind == Kind::player, puts = to.at.kind == Kind::player;
   if (!takes && !puts) return;
   InventoryActionInfo info{.count = item.count(), .stack = item};
-  if (takes) info.from_list = info.list = from.list, info.from_index = info.index = from.slot;
-  if (puts) info.to_list = info.list = to.list, info.to_index = info.index = to.slot;
+  if (takes) {
+    info.from_list = info.list = from.list;
+    info.from_index = info.index = from.slot;
+  }
+  if (puts) {
+    info.to_list = info.list = to.list;
+    info.to_index = info.index = to.slot;
+  }
   const auto action = takes && puts ? InventoryAction::move : puts ? InventoryAction::put : InventoryAction::take;
   run_all(server_, "on_inventory_action", server_.on_inventory_action, player_, action, info);
 }

@@ -77,7 +77,8 @@ TEST_F(ModifiersTest, CatchUpWithWhatTheyMissed) {
   for (int x = 0; x < 10; ++x)
     for (int z = 0; z < 10; ++z) world.put({x, 5, z}, "test:grass");
   ann->set_pos({3000, 5.5, 3});
-  world.wait(0.1), runs.clear();
+  world.wait(0.1);
+  runs.clear();
   world.wait(20);
   EXPECT_EQ(runs["grow"], 0);
   ann->set_pos({3, 5.5, 3});

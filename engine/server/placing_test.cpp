@@ -197,32 +197,40 @@ TEST(Clicks, AStackThatAHandlerAnswersGoesIntoTheClickedSlot) {
     ann.hold(item);
   };
   for (const auto& [item, left] : {std::pair("test:silent", "test:coal 7"), {"test:loud", "test:dirt"}}) {
-    hold(item), ann.left(ground);
+    hold(item);
+    ann.left(ground);
     EXPECT_EQ(slot(), left);
-    hold(item), ann.right(ground);
+    hold(item);
+    ann.right(ground);
     EXPECT_EQ(slot(), left);
     ann->look_pitch = 1;
-    hold(item), ann.clients().right_click(*ann);  // at nothing
+    // at nothing
+    hold(item);
+    ann.clients().right_click(*ann);
     EXPECT_EQ(slot(), left);
   }
   EXPECT_EQ(heard, "") << "on_use replaces punching";
 
   world.put(door, "test:door");
-  hold("test:dirt 5"), ann.left(door);
+  hold("test:dirt 5");
+  ann.left(door);
   EXPECT_EQ(heard, "knock test:door ");
   heard.clear();
   ann.right(door);
   EXPECT_EQ(slot(), "test:dirt 4");
-  hold("test:stone"), ann.right(door);
+  hold("test:stone");
+  ann.right(door);
   EXPECT_EQ(slot(), "test:coal 2") << "answered nothing: the slot is as the handler left it";
   ann->held.sneak = true;
-  hold("test:stone"), ann.right(door);
+  hold("test:stone");
+  ann.right(door);
   EXPECT_EQ(world.node(up(door)), "test:stone");
   EXPECT_EQ(heard, "open open ");
 
   ann->held.sneak = false;
   ann->set_hp(10);
-  hold("test:bread 2"), ann.left(ground);
+  hold("test:bread 2");
+  ann.left(ground);
   EXPECT_EQ(slot(), "test:bread");
   EXPECT_EQ(ann->inventory()->get_stack("main", 2).to_string(), "test:coal");
   ann.left(ground);
@@ -276,9 +284,14 @@ TEST(Clicks, PunchesUseTheToolAndTheTimeBetweenThem) {
 
   target.damage.clear();
   ref.set_velocity({});
-  for (const double pause : {5.0, 0.5, 5.0}) world.wait(pause), ann.left(ref);
+  for (const double pause : {5.0, 0.5, 5.0}) {
+    world.wait(pause);
+    ann.left(ref);
+  }
   ann.hold({});
-  world.wait(5), ann.left(ref), ann.right(ref);
+  world.wait(5);
+  ann.left(ref);
+  ann.right(ref);
   EXPECT_EQ(target.damage, (std::vector{8, 4, 8, 1, -1}));
 }
 

@@ -170,7 +170,12 @@ std::optional<Vec3> Server::default_spawn() {
   // Squares around the middle; far out only every few nodes. Nothing nearer than its square's edge can follow.
   for (int r = 0, step = 1; r <= kSpawnSearch && !(best && std::hypot(best->x, best->z) <= r); r += step) {
     if (r >= 64) step = 16;
-    for (int i = -r; i <= r; i += step) look(i, -r), look(i, r), look(-r, i), look(r, i);
+    for (int i = -r; i <= r; i += step) {
+      look(i, -r);
+      look(i, r);
+      look(-r, i);
+      look(r, i);
+    }
   }
   return best;
 }
@@ -219,7 +224,10 @@ PrivilegeCheck Server::has_privileges(std::string_view name, const NameList& lis
   const PrivilegeSet present = privileges_of(name);
   PrivilegeCheck check;
   for (const std::string& privilege : list)
-    if (!present.contains(privilege)) check.ok = false, check.missing.push_back(privilege);
+    if (!present.contains(privilege)) {
+      check.ok = false;
+      check.missing.push_back(privilege);
+    }
   return check;
 }
 

@@ -32,7 +32,8 @@ TEST(Placement, TheLastThatMovesThePlayerWins) {
                                if (to) player.set_pos(*to);
                                return answer;
                              };
-                             server.on_first_join(callback), server.on_respawn(callback);
+                             server.on_first_join(callback);
+                             server.on_respawn(callback);
                            }
                          },
                      .settings = {{"static_spawnpoint", c.spawnpoint}}});

@@ -107,7 +107,8 @@ void Server::Impl::open_world(const ServerOptions& options) {
   if (chunksize != options.settings.end()) parse_chunks(chunksize->second);  // throws before a world is made with it
   made_with("chunksize", chunksize == options.settings.end() ? "" : chunksize->second, "5");
   server.random.seed(seed() + uint64_t(server.time.micros()));
-  saved_at = server.time.micros(), saved_wall = server.clock->wall_time();
+  saved_at = server.time.micros();
+  saved_wall = server.clock->wall_time();
 }
 
 /// The world setting `packages` holds `NAME=on` and `NAME=off`; what it doesn't name is as the game has it.
@@ -124,7 +125,10 @@ void Server::Impl::choose_packages(const ServerOptions& options) {
     else
       (mark < entry.size() && is_yes(entry.substr(mark + 1)) ? on : off).insert(name);
   }
-  if (!options.only.empty()) on.clear(), off.clear();
+  if (!options.only.empty()) {
+    on.clear();
+    off.clear();
+  }
   // What is switched on now takes its needs along.
   std::vector<std::string> wanted = options.with;
   if (std::erase(wanted, "base"))
@@ -138,7 +142,10 @@ void Server::Impl::choose_packages(const ServerOptions& options) {
       for (const std::string& need : NameList(package->needs)) wanted.push_back(need);
   }
   on.insert(options.with.begin(), options.with.end());
-  for (const std::string& name : options.without) on.erase(name), off.insert(name);
+  for (const std::string& name : options.without) {
+    on.erase(name);
+    off.insert(name);
+  }
 
   // What is a world of its own stays out of those that were made with other land.
   const auto land = server.world_setting("mg_name");
@@ -178,7 +185,8 @@ void Server::Impl::put_changes() {
   time.set("held", state.held);
   storage.put(Store::world, "time", serialize(time));
   storage.put(Store::world, "next_handle", std::to_string(next_handle));
-  saved_at = server.time.micros(), saved_wall = server.clock->wall_time();
+  saved_at = server.time.micros();
+  saved_wall = server.clock->wall_time();
 }
 
 void Server::Impl::save_when_due() {

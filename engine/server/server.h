@@ -19,8 +19,8 @@
 #include "engine/items/crafting.h"
 #include "engine/mapgen/mapgen.h"
 #include "engine/objects/objects.h"
-#include "engine/server/hooks.h"
 #include "engine/server/audience.h"
+#include "engine/server/hooks.h"
 
 namespace engine {
 
@@ -37,7 +37,7 @@ struct ServerOptions {
   std::unique_ptr<Clock> clock;  // the real one when none is given
   Slot<void(const LogLine&)> log_sink;
   Slot<void(std::string_view)> print_sink;  // the standard output when none is given
-  std::string source_folder;                         // the game's own, for read-only texts
+  std::string source_folder;                // the game's own, for read-only texts
 };
 
 enum class InventoryAction { move, put, take };

@@ -111,7 +111,8 @@ TEST(Server, AnErrorGivesUpOneCallOnly) {
   world->objects.add_entity({1, 1, 1}, "test:reporter");
   const ObjectRef failing = world->objects.add_entity({1, 1, 1}, "test:reporter");
   failing.entity<Reporter>()->fails = true;
-  world.take_errors(), seen->clear();
+  world.take_errors();
+  seen->clear();
   world.wait(0.3);
   EXPECT_EQ(std::count(seen->begin(), seen->end(), "entity"), 3);
   EXPECT_EQ(std::count(seen->begin(), seen->end(), "on_step"), 3);
@@ -195,7 +196,10 @@ TEST(Saving, LandLivesThroughAnAbsenceOnce) {
   world.put({0, 1, 0}, "test:chest");
   const auto visit = [&] { return world.join(), world.wait(9); };
   const auto stay_away = [&](double seconds) {
-    if (world->get_player_by_name("ann")) world->clients().leave("ann"), world.wait(0.1);
+    if (world->get_player_by_name("ann")) {
+      world->clients().leave("ann");
+      world.wait(0.1);
+    }
     world->step(seconds);
   };
   visit();
@@ -248,7 +252,8 @@ TEST(Saving, CallbacksStoreInTheirOwnPackagesName) {
                                           .liquid_alternative_source = "test:spring",
                                           .liquid_alternative_flowing = "test:stream"});
     };
-    stream("test:spring", LiquidType::source), stream("test:stream", LiquidType::flowing);
+    stream("test:spring", LiquidType::source);
+    stream("test:stream", LiquidType::flowing);
     server.content.register_block_modifier(
         {.label = "write", .nodenames = "test:diary", .interval = 1, .action = note("modifier")});
     server.content.register_load_modifier(

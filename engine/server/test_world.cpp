@@ -112,9 +112,7 @@ int TestPlayer::count(std::string_view item) const {
   return sum;
 }
 
-Taken TestPlayer::left(Pos under, Pos face) {
-  return clients().left_click(**this, Pointed::node(under, under + face));
-}
+Taken TestPlayer::left(Pos under, Pos face) { return clients().left_click(**this, Pointed::node(under, under + face)); }
 Taken TestPlayer::right(Pos under, Pos face) {
   return clients().right_click(**this, Pointed::node(under, under + face));
 }

@@ -59,7 +59,8 @@ void World::update_blocks(const std::vector<Vec3>& points) {
   const int loaded = std::max(active, int(std::clamp(settings.get_number("loaded_block_range"), 0.0, kFarthest)));
   if (active != own.active_range || loaded != own.loaded_range) {  // everybody sees anew
     own.follow({});
-    own.active_range = active, own.loaded_range = loaded;
+    own.active_range = active;
+    own.loaded_range = loaded;
   }
   if (centers != own.centers) own.follow(std::move(centers));
   own.take_in_chunks();
@@ -134,9 +135,10 @@ void World::Impl::load_some() {
       continue;
     }
     request(at);
-    if (last_coming < step + kStepsToMake)
-      last_coming = step + kStepsToMake, coming_then = 0;
-    else if (coming_then >= share)
+    if (last_coming < step + kStepsToMake) {
+      last_coming = step + kStepsToMake;
+      coming_then = 0;
+    } else if (coming_then >= share)
       ++last_coming, coming_then = 0;
     ++coming_then;
     coming.emplace(chunk_of(at), last_coming);

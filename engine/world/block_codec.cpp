@@ -95,7 +95,10 @@ void write_cells(Writer& to, const MapBlock& block) {
   const std::vector<ContentId> ids = block.cells.ids();
   std::vector<uint16_t> place(size_t(ids.back()) + 1);  // in `ids`, by number
   to.number(ids.size());
-  for (size_t i = 0; i < ids.size(); ++i) to.number(ids[i]), place[ids[i]] = uint16_t(i);
+  for (size_t i = 0; i < ids.size(); ++i) {
+    to.number(ids[i]);
+    place[ids[i]] = uint16_t(i);
+  }
   if (ids.size() > 1) write_layer(to, block, [&](Cell cell) { return place[cell.id] & 255; });
   if (ids.size() > 256) write_layer(to, block, [&](Cell cell) { return place[cell.id] >> 8; });
   write_layer(to, block, [](Cell cell) { return cell.param1; });
@@ -137,7 +140,10 @@ void read_cells(Reader& from, MapBlock& block, const Content& content) {
 
 void write_meta(Writer& to, const NodeMeta& meta) {
   to.number(meta.all().size());
-  for (const auto& [key, text] : meta.all()) to.text(key), to.text(text);
+  for (const auto& [key, text] : meta.all()) {
+    to.text(key);
+    to.text(text);
+  }
   const std::vector<std::string> lists = meta.inventory().lists();
   to.number(lists.size());
   for (const std::string& name : lists) {
@@ -165,16 +171,24 @@ void read_meta(Reader& from, NodeMeta& meta) {
 void write_more(Writer& to, const MapBlock& block) {
   to.number(size_t(std::count_if(block.metas.begin(), block.metas.end(), [](auto& m) { return !m.second.empty(); })));
   for (const auto& [index, meta] : block.metas)
-    if (!meta.empty()) to.number(uint64_t(index)), write_meta(to, meta);
+    if (!meta.empty()) {
+      to.number(uint64_t(index));
+      write_meta(to, meta);
+    }
   to.number(block.timers.size());
-  for (const auto& [index, timer] : block.timers)
-    to.number(uint64_t(index)), to.signed_number(timer.start), to.signed_number(timer.due);
+  for (const auto& [index, timer] : block.timers) {
+    to.number(uint64_t(index));
+    to.signed_number(timer.start);
+    to.signed_number(timer.due);
+  }
   to.number(block.waiting_liquids.size());
   for (const int index : block.waiting_liquids) to.number(uint64_t(index));
   to.number(block.entities.size());
   for (const StoredEntity& entity : block.entities) {
     to.text(entity.name);
-    to.vec(entity.pos), to.vec(entity.velocity), to.vec(entity.rotation);
+    to.vec(entity.pos);
+    to.vec(entity.velocity);
+    to.vec(entity.rotation);
     to.signed_number(entity.hp);
     to.text(entity.staticdata);
     to.signed_number(entity.since);
@@ -192,7 +206,9 @@ void read_more(Reader& from, MapBlock& block, const Content& content) {
   for (size_t n = from.count(); n > 0; --n) {
     StoredEntity entity;
     entity.name = from.text();
-    entity.pos = from.vec(), entity.velocity = from.vec(), entity.rotation = from.vec();
+    entity.pos = from.vec();
+    entity.velocity = from.vec();
+    entity.rotation = from.vec();
     entity.hp = int(from.signed_number());
     entity.staticdata = from.text();
     entity.since = from.signed_number();
@@ -238,7 +254,8 @@ std::string unpack(std::string_view data) {
     if (ZSTD_isError(more)) throw StorageError(ZSTD_getErrorName(more));
     if (in.pos == in.size && (out.pos < out.size || out.size == size)) throw StorageError("it ends too early");
     plain.resize(std::min<size_t>(size, 2 * plain.size()));
-    out.dst = plain.data(), out.size = plain.size();
+    out.dst = plain.data();
+    out.size = plain.size();
   }
   return plain;
 }

@@ -76,7 +76,8 @@ void cut(LandChunk& chunk, uint32_t known_load_modifiers, bool with_records) {
 }  // namespace
 
 std::vector<Pos> World::Impl::loaded_in(Pos min, Pos max) const {
-  min = block_of(min), max = block_of(max);
+  min = block_of(min);
+  max = block_of(max);
   std::vector<Pos> found;
   const double volume = (double(max.x) - min.x + 1) * (double(max.y) - min.y + 1) * (double(max.z) - min.z + 1);
   if (volume <= double(world.blocks_.size())) {
@@ -98,7 +99,10 @@ MapBlock& World::Impl::insert(std::unique_ptr<MapBlock> made) {
   block.needed_at = world.time.micros();
   look_later(block);
   if (world.storage) block.changed.list_in(changed, block.pos);
-  if (tells_rewritten) block.rewritten.set(), block.rewritten.list_in(rewritten, block.pos);
+  if (tells_rewritten) {
+    block.rewritten.set();
+    block.rewritten.list_in(rewritten, block.pos);
+  }
   block.place = world.blocks_.size();
   world.blocks_.push_back(std::move(made));
   const Pos region{block.pos.x >> 3, block.pos.y >> 3, block.pos.z >> 3};
@@ -116,14 +120,17 @@ MapBlock& World::Impl::insert(std::unique_ptr<MapBlock> made) {
 void World::Impl::spread_reach(MapBlock& block, const std::vector<ContentId>& came) {
   modifiers.nodes_came(block);
   const auto widen = [](MapBlock::Reach& reach, const MapBlock::Reach& by) {
-    reach.collision.widen(by.collision), reach.selection.widen(by.selection);
+    reach.collision.widen(by.collision);
+    reach.selection.widen(by.selection);
   };
   for (const ContentId id : came)
     widen(block.reach, {world.content.traits(id).collision_reach, world.content.traits(id).selection_reach});
   constexpr Pos kAround{1, 1, 1};
   each_block(block.pos - kAround, block.pos + kAround, [&](Pos at) {
-    if (MapBlock* const other = world.find_block(at))
-      widen(other->reach_around, block.reach), widen(block.reach_around, other->reach);
+    if (MapBlock* const other = world.find_block(at)) {
+      widen(other->reach_around, block.reach);
+      widen(block.reach_around, other->reach);
+    }
   });
 }
 
@@ -147,7 +154,11 @@ bool World::Impl::load(Pos at) {
     read->active = *time == kAwake;
     if (!read->active) read->active_until = int64_t(parse_number(*time).value_or(0));
   }
-  if (read->active) read->active = false, read->active_until = world.time.began();  // it was when the world stopped
+  // it was when the world stopped
+  if (read->active) {
+    read->active = false;
+    read->active_until = world.time.began();
+  }
   MapBlock& block = insert(std::move(read));
   light.joined(at, at);
   liquids.loaded(block);
@@ -197,7 +208,10 @@ void World::Impl::generate(Pos at) {
 
 std::vector<Pos> World::take_rewritten() {
   if (!std::exchange(impl_->tells_rewritten, true))
-    for (const auto& block : blocks_) block->rewritten.set(), block->rewritten.list_in(impl_->rewritten, block->pos);
+    for (const auto& block : blocks_) {
+      block->rewritten.set();
+      block->rewritten.list_in(impl_->rewritten, block->pos);
+    }
   std::vector<Pos> taken = std::exchange(impl_->rewritten, {});
   std::erase_if(taken, [&](Pos at) {
     MapBlock* const block = find_block(at);

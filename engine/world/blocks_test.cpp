@@ -15,7 +15,8 @@ using Lines = std::vector<std::string>;
 struct Stone final : Generator {
   explicit Stone(ContentId stone) : stone(stone) {}
   void chunk_bounds(Pos cell, Pos& min, Pos& max) const override {
-    min = {cell.x >> 5 << 5, cell.y >> 5 << 5, cell.z >> 5 << 5}, max = min + Pos{31, 31, 31};
+    min = {cell.x >> 5 << 5, cell.y >> 5 << 5, cell.z >> 5 << 5};
+    max = min + Pos{31, 31, 31};
   }
   void request(Pos cell) override { asked.insert(chunk(cell)); }
   LandChunk take(Pos cell) override {

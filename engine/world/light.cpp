@@ -136,7 +136,8 @@ class Part {
   static void set(Spot at, int level) {
     uint8_t& both = at.block->cells.own()[at.index].param1;
     both = uint8_t(kSun ? (both & 0xF0) | level : (both & 0x0F) | level << 4);
-    at.block->changed.set(), at.block->rewritten.set();
+    at.block->changed.set();
+    at.block->rewritten.set();
   }
   static int source(const NodeTraits& node) { return kSun ? 0 : std::min<int>(node.light_source, 14); }
   /// Neighbours get one less: a lamp that carries no light itself still shines.

@@ -83,8 +83,12 @@ std::vector<int> shine(Grid& grid, LandChunk& chunk) {
           lowest[x] = y;
           continue;
         }
-        enters[size_t(x)] = 0, --open;
-        if (cells[x] == kDims) cells[x] = kDims | 14, lowest[x] = y;
+        enters[size_t(x)] = 0;
+        --open;
+        if (cells[x] == kDims) {
+          cells[x] = kDims | 14;
+          lowest[x] = y;
+        }
       }
     }
   }

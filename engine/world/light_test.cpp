@@ -14,9 +14,10 @@ struct LightTest : TestMap {
   std::string first_wrong() {
     Pos min{1000, 1000, 1000}, max = -min;
     for (const auto& block : world.blocks())
-      for (int axis = 0; axis < 3; ++axis)
-        min[axis] = std::min(min[axis], block->pos[axis] * 16),
+      for (int axis = 0; axis < 3; ++axis) {
+        min[axis] = std::min(min[axis], block->pos[axis] * 16);
         max[axis] = std::max(max[axis], block->pos[axis] * 16 + 15);
+      }
     const int dx = 1, dy = max.x - min.x + 3, dz = dy * (max.y - min.y + 3);  // with a dark rim
     const auto index = [&](Pos p) {
       return size_t((p.x - min.x + 1) + (p.y - min.y + 1) * dy + (p.z - min.z + 1) * dz);

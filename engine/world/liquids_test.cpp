@@ -19,12 +19,17 @@ struct LiquidsTest : TestMap {
     fill({-12, 0, -12}, {12, 0, 12}, "test:stone");
   }
   void liquid(const std::string& name, ItemDef def) {
-    def.walkable = false, def.buildable_to = true, def.paramtype = ParamType::light;
-    def.liquid_alternative_source = "test:" + name, def.liquid_alternative_flowing = "test:flowing_" + name;
+    def.walkable = false;
+    def.buildable_to = true;
+    def.paramtype = ParamType::light;
+    def.liquid_alternative_source = "test:" + name;
+    def.liquid_alternative_flowing = "test:flowing_" + name;
     def.liquidtype = LiquidType::source;
     ItemDef flowing = def;
-    flowing.liquidtype = LiquidType::flowing, flowing.paramtype2 = ParamType2::flowingliquid;
-    node(name, std::move(def)), node("flowing_" + name, std::move(flowing));
+    flowing.liquidtype = LiquidType::flowing;
+    flowing.paramtype2 = ParamType2::flowingliquid;
+    node(name, std::move(def));
+    node("flowing_" + name, std::move(flowing));
   }
   void fill(Pos min, Pos max, std::string_view name) {
     VoxelBuffer buffer(world, min, max);
@@ -34,7 +39,10 @@ struct LiquidsTest : TestMap {
     buffer.write();
   }
   void run(double seconds) {
-    for (double t = 0; t < seconds - 0.01; t += 0.1) step(0.1), world.run_liquids();
+    for (double t = 0; t < seconds - 0.01; t += 0.1) {
+      step(0.1);
+      world.run_liquids();
+    }
   }
   /// Along +x from a cell: a digit for a level, * for a source, v for falling liquid, else the name's first letter.
   std::string row(Pos from, int length) {
@@ -119,7 +127,10 @@ TEST_F(LiquidsTest, GoesOnWhereItWasWhenItsLandComesBack) {
   ASSERT_FALSE(world.is_loaded({0, 1, 0}));
   step(0.1, near);
   EXPECT_EQ(row({0, 1, 0}, 2), "*a");
-  for (int i = 0; i < 50; ++i) step(0.1, near), world.run_liquids();
+  for (int i = 0; i < 50; ++i) {
+    step(0.1, near);
+    world.run_liquids();
+  }
   EXPECT_EQ(row({0, 1, 0}, 10), "*76543210a");
 }
 

@@ -35,7 +35,8 @@ Cell* BlockCells::take_own() {
 
 Cell* BlockCells::renew() {
   if (!is_alone()) own_ = std::make_shared_for_overwrite<Cell[]>(size());
-  cells_ = own_.get(), writes_ = 0;
+  cells_ = own_.get();
+  writes_ = 0;
   return own_.get();
 }
 

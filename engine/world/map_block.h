@@ -91,7 +91,8 @@ struct Walls {
   void set(int cell, const NodeTraits& node) {
     const int row = cell >> 4, x = cell & 15, is_cube = node.walkable && node.full_cube;
     const auto write = [x](uint16_t& bits, int bit) { bits = uint16_t((bits & ~(1 << x)) | bit << x); };
-    write(cubes[size_t(row)], is_cube), write(others[size_t(row)], node.walkable && !is_cube);
+    write(cubes[size_t(row)], is_cube);
+    write(others[size_t(row)], node.walkable && !is_cube);
   }
   static uint64_t four_rows(const Rows& rows, size_t first) {
     uint64_t four;

@@ -9,10 +9,14 @@ constexpr int quarter_turns(Rotation rotation) { return int(rotation) & 3; }
 /// Where a cell of a box of that size goes when the box is turned in its own corner.
 constexpr Pos turned(Pos cell, Pos size, int quarters) {
   switch (quarters & 3) {
-    case 1: return {cell.z, cell.y, size.x - 1 - cell.x};
-    case 2: return {size.x - 1 - cell.x, cell.y, size.z - 1 - cell.z};
-    case 3: return {size.z - 1 - cell.z, cell.y, cell.x};
-    default: return cell;
+    case 1:
+      return {cell.z, cell.y, size.x - 1 - cell.x};
+    case 2:
+      return {size.x - 1 - cell.x, cell.y, size.z - 1 - cell.z};
+    case 3:
+      return {size.z - 1 - cell.z, cell.y, cell.x};
+    default:
+      return cell;
   }
 }
 constexpr Pos turned_size(Pos size, int quarters) { return quarters & 1 ? Pos{size.z, size.y, size.x} : size; }

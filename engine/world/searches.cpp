@@ -66,7 +66,10 @@ std::optional<Pos> World::nearest_node(Pos pos, int radius, const NameList& name
               const int dx = x - pos.x, distance = row_distance + dx * dx;
               if (distance > best_distance || (distance == 0 && !with_center)) continue;
               if (!wanted.has(block ? block->cells[size_t(cell_index(here))].id : kIgnore)) continue;
-              if (distance < best_distance || here < *best) best = here, best_distance = distance;
+              if (distance < best_distance || here < *best) {
+                best = here;
+                best_distance = distance;
+              }
             }
           }
       }

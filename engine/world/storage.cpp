@@ -22,7 +22,11 @@ class Change {
   /// Made once, by whichever thread needs it first.
   void make() {
     const std::lock_guard lock(mutex_);
-    if (!made_) text_ = encode_(), encode_ = nullptr, made_ = true;
+    if (!made_) {
+      text_ = encode_();
+      encode_ = nullptr;
+      made_ = true;
+    }
   }
   std::optional<std::string> text() {
     make();

@@ -19,9 +19,14 @@ VoxelBuffer::VoxelBuffer(World& world, Pos a, Pos b) : world_(world) {
             std::copy_n(&block->cells[size_t(row)], 16, &before_[index(cell_pos(block->pos, row))]);
 
   written_.resize(before_.size());
-  ids.resize(before_.size()), param1.resize(before_.size()), param2.resize(before_.size());
-  for (size_t i = 0; i < before_.size(); ++i)
-    ids[i] = before_[i].id, param1[i] = before_[i].param1, param2[i] = before_[i].param2;
+  ids.resize(before_.size());
+  param1.resize(before_.size());
+  param2.resize(before_.size());
+  for (size_t i = 0; i < before_.size(); ++i) {
+    ids[i] = before_[i].id;
+    param1[i] = before_[i].param1;
+    param2[i] = before_[i].param2;
+  }
 }
 
 void VoxelBuffer::write() {

@@ -50,7 +50,8 @@ const Walls& World::make_walls(MapBlock& block) const {
     for (size_t cell = 0; cell < 4096; ++cell) {
       const NodeTraits& node = content.traits(block.cells[cell].id);
       const int cube = node.walkable & node.full_cube, other = node.walkable & !node.full_cube;
-      walls.cubes[cell / 16] |= uint16_t(cube << cell % 16), walls.others[cell / 16] |= uint16_t(other << cell % 16);
+      walls.cubes[cell / 16] |= uint16_t(cube << cell % 16);
+      walls.others[cell / 16] |= uint16_t(other << cell % 16);
     }
   // Bodies stop at the world's edge, whatever stands beyond it.
   if (is_beyond_edge(block_min(block.pos)) || is_beyond_edge(block_min(block.pos) + Pos{15, 15, 15}))

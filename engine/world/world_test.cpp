@@ -148,7 +148,10 @@ TEST_F(TimersTest, GoOnWhenTheHandlerSaysSo) {
   begin();
   handler = [this](Pos p) {
     if (p.x == 1) world.timer(p).start(0);
-    if (p.x == 2) world.set_node(p, "test:clock"), world.timer(p).start(7);
+    if (p.x == 2) {
+      world.set_node(p, "test:clock");
+      world.timer(p).start(7);
+    }
     return p.x == 0;
   };
   for (int x = 0; x < 4; ++x) world.timer({x, 0, 0}).start(2);

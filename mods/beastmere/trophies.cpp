@@ -149,7 +149,10 @@ void add_body(Server& server, const Body& body) {
                 .texture = animal + std::string(shape.texture),
                 .box = shape.box,
                 .selection = shape.selection};
-    if (shape.sign == 't') piece.mesh = model, piece.box = piece.selection = body.trophy;
+    if (shape.sign == 't') {
+      piece.mesh = model;
+      piece.box = piece.selection = body.trophy;
+    }
     if (shape.sign == 'p') piece.box = piece.selection = body.pelt == "Boar" ? kLyingSmall : kLying;
     if (shape.sign == 'p' || shape.sign == 'h') piece.mesh.insert(0, body.pelt);
     if (piece.name == "hyenapillowleft") piece.label = "Hyea Pillow Left";

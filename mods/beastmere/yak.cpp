@@ -43,7 +43,10 @@ struct Yak final : Mob {
     gotten = true;
   }
   bool on_replace(Pos, std::string_view, std::string_view) override {
-    if (++food >= 8) food = 0, gotten = false;
+    if (++food >= 8) {
+      food = 0;
+      gotten = false;
+    }
     return true;
   }
 };

@@ -48,7 +48,10 @@ struct Stalker final : velmora::Mob {
     Player* nearest = nullptr;
     double away = 20;
     for (Player* const player : server->get_connected_players())
-      if (const double d = distance(pos, player->pos()); d < away) nearest = player, away = d;
+      if (const double d = distance(pos, player->pos()); d < away) {
+        nearest = player;
+        away = d;
+      }
     if (!nearest) return;
 
     const Vec3 way = normalize(nearest->pos() - pos), v = object.velocity();

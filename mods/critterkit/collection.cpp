@@ -73,13 +73,20 @@ void describe(Server& server, Mob& mob, std::string_view package, const Animal& 
   mob.breeds = is(breeds);
 
   mob.attack_type = animal.attack.type;
-  mob.reach = animal.attack.reach, mob.damage = animal.attack.damage;
-  mob.hp_min = animal.hp[0], mob.hp_max = animal.hp[1];
-  mob.walk_velocity = animal.velocity[0], mob.run_velocity = animal.velocity[1];
+  mob.reach = animal.attack.reach;
+  mob.damage = animal.attack.damage;
+  mob.hp_min = animal.hp[0];
+  mob.hp_max = animal.hp[1];
+  mob.walk_velocity = animal.velocity[0];
+  mob.run_velocity = animal.velocity[1];
   mob.view_range = animal.view_range;
   mob.set_box(animal.box);
-  mob.stepheight = animal.heights.step, mob.jump_height = animal.heights.jump, mob.fear_height = animal.heights.fear;
-  mob.water_damage = animal.harm.water, mob.lava_damage = animal.harm.lava, mob.air_damage = animal.harm.air;
+  mob.stepheight = animal.heights.step;
+  mob.jump_height = animal.heights.jump;
+  mob.fear_height = animal.heights.fear;
+  mob.water_damage = animal.harm.water;
+  mob.lava_damage = animal.harm.lava;
+  mob.air_damage = animal.harm.air;
   mob.fly_in = animal.fly_in;
   mob.fall_speed = animal.fall_speed;
   mob.walk_chance = animal.walk_chance;

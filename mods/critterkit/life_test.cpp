@@ -91,7 +91,8 @@ struct Giant : Wolf {
     set_box({-1, -0.01, -1, 1, 1.9, 1});
     stepheight = 2;
     jump_height = 6;
-    walk_chance = 100, stand_chance = 0;
+    walk_chance = 100;
+    stand_chance = 0;
     view_range = 20;
     attack_players = false;
   }
@@ -342,7 +343,8 @@ TEST_F(CritterLifeTest, GiantsStayInPensAndOffTreesAndComeDownFromThem) {
   for (int i = 0; i < 300; ++i) {
     world.wait(1);
     const Vec3 pos = giant.object.pos();
-    highest = std::max(highest, pos.y), widest = std::max({widest, std::abs(pos.x), std::abs(pos.z)});
+    highest = std::max(highest, pos.y);
+    widest = std::max({widest, std::abs(pos.x), std::abs(pos.z)});
     gone += distance(pos, std::exchange(last, pos));
   }
   EXPECT_LT(highest, 1.5);  // it may hop

@@ -190,10 +190,12 @@ bool Mob::expire(double dtime) {
 
 void Mob::scale(double width, double height, bool for_good) {
   if (for_good) {
-    base_scale_.x *= width, base_scale_.y *= height;
+    base_scale_.x *= width;
+    base_scale_.y *= height;
     width = height = 1;
   }
-  width *= base_scale_.x, height *= base_scale_.y;
+  width *= base_scale_.x;
+  height *= base_scale_.y;
   const ObjectProperties& usual = def->example->properties;
   properties.visual_size = {usual.visual_size.x * width, usual.visual_size.y * height, usual.visual_size.z * width};
   properties.collisionbox = scaled(usual.collisionbox, width, height);

@@ -185,7 +185,8 @@ void Mob::make_room(const Box& before) {
       move_body(server->world, nullptr, body, 1, moved);
       pos[axis] += body.pos[axis] - from - way;
     }
-    low[axis] += more[0], high[axis] += more[1];
+    low[axis] += more[0];
+    high[axis] += more[1];
   }
   object.set_pos(pos);
 }
@@ -224,8 +225,10 @@ void effect(Server& server, Vec3 pos, const Burst& burst) {
   def.pos = {pos, pos};
   def.velocity = {{-r, lowest, -r}, {r, r, r}};
   def.acceleration = {{0, burst.gravity, 0}, {0, burst.gravity, 0}};
-  def.min_life = 0.1, def.max_life = 1;
-  def.min_size = burst.min_size, def.max_size = burst.max_size;
+  def.min_life = 0.1;
+  def.max_life = 1;
+  def.min_size = burst.min_size;
+  def.max_size = burst.max_size;
   def.glow = burst.glow;
   server.particle_spawner(def);
 }
@@ -244,7 +247,9 @@ void Mob::look_around() {
   const Vec3 pos = object.pos();
   const double yaw = object.yaw();
   if (pos == looked_from_ && yaw == looked_to_ && ++same_looks_ < 4) return;
-  looked_from_ = pos, looked_to_ = yaw, same_looks_ = 0;
+  looked_from_ = pos;
+  looked_to_ = yaw;
+  same_looks_ = 0;
 
   const World& world = server->world;
   const auto defined = [&](Vec3 at, ContentId otherwise) {
@@ -304,8 +309,10 @@ bool Mob::go_round(const MoveResult& moved) {
   const double yaw = object.yaw(), side = server->random.chance(2) ? 1 : -1;
   double farthest = kLeast, chosen = yaw;
   for (const double turn : {0.8, -0.8, 1.6, -1.6, 2.4, -2.4, 3.1})
-    if (const double free = way_free(*this, yaw + side * turn, kAside); free > farthest + 0.1)
-      farthest = free, chosen = yaw + side * turn;
+    if (const double free = way_free(*this, yaw + side * turn, kAside); free > farthest + 0.1) {
+      farthest = free;
+      chosen = yaw + side * turn;
+    }
   hemmed_in_ = chosen == yaw;
   if (hemmed_in_) return false;
   turn_to(chosen);

@@ -150,7 +150,10 @@ TEST_F(CritterPlayersTest, WhatIsCaughtComesOutAsItWas) {
 }
 
 TEST_F(CritterPlayersTest, TheBigOnesHatchBesideWallsNotInThem) {
-  for (int i = -3; i <= 3; ++i) world.put({3, 1, i}, "default:stone"), world.put({i, 1, 3}, "default:stone");
+  for (int i = -3; i <= 3; ++i) {
+    world.put({3, 1, i}, "default:stone");
+    world.put({i, 1, 3}, "default:stone");
+  }
   ann.hold("test:steed");
   ann.right({2, 0, 2});
   const Vec3 pos = world->objects.entities("test:steed").at(0).pos();

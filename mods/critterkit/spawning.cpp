@@ -24,7 +24,8 @@ bool is_solid(const World& world, Pos pos) { return !world.is_loaded(pos) || wor
 
 /// Where a body that is wider than the cell stands free of walls: there, or up to half a node aside.
 std::optional<Vec3> free_place(const World& world, Vec3 pos, Box box) {
-  box.y2 -= box.y1, box.y1 = 0;
+  box.y2 -= box.y1;
+  box.y1 = 0;
   for (const double x : {0.0, 0.5, -0.5})
     for (const double z : {0.0, 0.5, -0.5}) {
       const Box body = box.at(pos + Vec3{x, -0.5, z});
@@ -142,7 +143,10 @@ Table Spawning::facts() const {
   add("max_height", max_height);
   if (day_toggle) add("day_toggle", *day_toggle);
   if (on_map_load) add("on_map_load", true);
-  if (herd > 0) add("herd", herd), add("herd_nodes", list(herd_nodes));
+  if (herd > 0) {
+    add("herd", herd);
+    add("herd_nodes", list(herd_nodes));
+  }
   return table;
 }
 

@@ -135,9 +135,10 @@ bool Mob::falling() {
   const double height = old_y.value_or(pos.y) - pos.y;
   const bool lands = v.y == 0 && height > 5;
   // On its way up or down it comes into other nodes sooner than it looks around.
-  if (lands)
-    same_looks_ = 4, look_around();
-  else if (v.y != 0)
+  if (lands) {
+    same_looks_ = 4;
+    look_around();
+  } else if (v.y != 0)
     standing_in = node_within();
 
   double gravity = fall_speed;

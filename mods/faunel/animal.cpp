@@ -71,7 +71,10 @@ void Animal::initialize_api() {
     texture_no = 0;
   }
   breeding = false;
-  if (!nametag.empty()) properties.nametag = nametag, properties.nametag_color = "#FFFFFF";
+  if (!nametag.empty()) {
+    properties.nametag = nametag;
+    properties.nametag_color = "#FFFFFF";
+  }
   growth_scale = std::isfinite(growth_scale) ? std::round(std::clamp(growth_scale, kYoung, 1.0) * 10) / 10 : 1;
   if (!is_grown()) set_scale(growth_scale);
   show_look();

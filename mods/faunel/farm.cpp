@@ -96,10 +96,16 @@ struct FarmAnimal : Animal {
 
 struct Pig final : FarmAnimal {
   Pig() : FarmAnimal("faunel_pig.b3d", 20, 0.35, 0.7) {
-    damage = 2, speed = 3, tracking_range = 12, birth_count = 2;
+    damage = 2;
+    speed = 3;
+    tracking_range = 12;
+    birth_count = 2;
     food = Food::crops;
-    sounds = kPigSounds, animations = kPigMoves, drops = kPigDrops;
-    male_textures = kBoars, female_textures = child_textures = kSows;
+    sounds = kPigSounds;
+    animations = kPigMoves;
+    drops = kPigDrops;
+    male_textures = kBoars;
+    female_textures = child_textures = kSows;
     head_data = {{0, 0.7, 0}, 0, 0.5, 0.3};
     utilities = kPigLife;
   }
@@ -107,10 +113,16 @@ struct Pig final : FarmAnimal {
 
 struct Reindeer final : FarmAnimal {
   Reindeer() : FarmAnimal("faunel_reindeer.b3d", 15, 0.45, 0.9) {
-    damage = 0, speed = 3, tracking_range = 12, max_boids = 4;
+    damage = 0;
+    speed = 3;
+    tracking_range = 12;
+    max_boids = 4;
     food = Food::wheat;
-    sounds = kReindeerSounds, animations = kReindeerMoves, drops = kReindeerDrops;
-    textures = kReindeer, child_textures = kReindeerCalves;
+    sounds = kReindeerSounds;
+    animations = kReindeerMoves;
+    drops = kReindeerDrops;
+    textures = kReindeer;
+    child_textures = kReindeerCalves;
     head_data = {{0, 0.55, 0}, -45, 1, 1};
     consumable_nodes = kTurfs;
   }
@@ -118,10 +130,16 @@ struct Reindeer final : FarmAnimal {
 
 struct Cow final : FarmAnimal {
   Cow() : FarmAnimal("faunel_cow.b3d", 20, 0.5, 1) {
-    damage = 0, speed = 2, tracking_range = 10, max_boids = 0;
+    damage = 0;
+    speed = 2;
+    tracking_range = 10;
+    max_boids = 0;
     food = Food::wheat;
-    sounds = kCowSounds, animations = kCowMoves, drops = kCowDrops;
-    male_textures = child_textures = kBulls, female_textures = kCows;
+    sounds = kCowSounds;
+    animations = kCowMoves;
+    drops = kCowDrops;
+    male_textures = child_textures = kBulls;
+    female_textures = kCows;
     head_data = {{0, 0.5, 0}, -40, 0.75, 1};
     consumable_nodes = kTurfs;
   }
@@ -171,10 +189,16 @@ const Wool* find_wool(std::string_view color) {
 
 struct Sheep final : FarmAnimal {
   Sheep() : FarmAnimal("faunel_sheep.b3d", 15, 0.4, 0.8) {
-    damage = 0, speed = 3, tracking_range = 12, max_boids = 4;
+    damage = 0;
+    speed = 3;
+    tracking_range = 12;
+    max_boids = 4;
     food = Food::wheat;
-    sounds = kSheepSounds, animations = kSheepMoves, drops = kSheepDrops;
-    textures = kSheep, child_textures = kLambs;
+    sounds = kSheepSounds;
+    animations = kSheepMoves;
+    drops = kSheepDrops;
+    textures = kSheep;
+    child_textures = kLambs;
     head_data = {{0, 0.41, 0}, -45, 0.75, 0.85};
     consumable_nodes = kTurfs;
   }
@@ -223,7 +247,11 @@ struct Sheep final : FarmAnimal {
 struct Bird : FarmAnimal {
   Bird(std::string_view model, double health, double width, double height, std::string_view egg)
       : FarmAnimal(model, health, width, height), egg(egg) {
-    damage = 0, speed = 2, tracking_range = 8, max_boids = 3, max_fall = 0;
+    damage = 0;
+    speed = 2;
+    tracking_range = 8;
+    max_boids = 3;
+    max_fall = 0;
     food = Food::seeds;
   }
   std::string_view egg;
@@ -242,15 +270,23 @@ struct Bird : FarmAnimal {
 };
 struct Chicken final : Bird {
   Chicken() : Bird("faunel_chicken.b3d", 5, 0.25, 0.5, "faunel:chicken_egg") {
-    sounds = kChickenSounds, animations = kChickenMoves, drops = kChickenDrops;
-    female_textures = kHens, male_textures = kRoosters, child_textures = kChicks;
+    sounds = kChickenSounds;
+    animations = kChickenMoves;
+    drops = kChickenDrops;
+    female_textures = kHens;
+    male_textures = kRoosters;
+    child_textures = kChicks;
     head_data = {{0, 0.45, 0}, 40, 0.25, 0.55};
   }
 };
 struct Turkey final : Bird {
   Turkey() : Bird("faunel_turkey.b3d", 8, 0.3, 0.6, "faunel:turkey_egg") {
-    sounds = kTurkeySounds, animations = kTurkeyMoves, drops = kTurkeyDrops;
-    female_textures = kTurkeyHens, male_textures = kTurkeyToms, child_textures = kTurkeyChicks;
+    sounds = kTurkeySounds;
+    animations = kTurkeyMoves;
+    drops = kTurkeyDrops;
+    female_textures = kTurkeyHens;
+    male_textures = kTurkeyToms;
+    child_textures = kTurkeyChicks;
     head_data = {{0, 0.15, 0}, 45, 0.45, 0.65};
     is_herding_mob = false;
   }

@@ -38,12 +38,18 @@ TEST_F(FarmTest, FiveMealsEachMakeACalf) {
   fill({4, 2, -4}, {4, 2, 4}, "default:fence_wood");
   Animal &cow = add("faunel:cow", {2, 0.5, 0}, "female"), &bull = add("faunel:cow", {-2, 0.5, 0}, "male");
   ann.hold("farming:wheat 20");
-  for (int i = 0; i < 5; ++i) use(ann, cow), use(ann, bull);
+  for (int i = 0; i < 5; ++i) {
+    use(ann, cow);
+    use(ann, bull);
+  }
   EXPECT_EQ(ann.count("farming:wheat"), 10);
   ann->set_pos({0, 0.5, 12});
   world.wait(30);
   ASSERT_EQ(world->objects.entities("faunel:cow").size(), 3u);
-  for (int i = 0; i < 5; ++i) use(ann, cow), use(ann, bull);
+  for (int i = 0; i < 5; ++i) {
+    use(ann, cow);
+    use(ann, bull);
+  }
   EXPECT_FALSE(cow.breeding);
   ann->set_pos({0, 0.5, 12});
   Animal& calf = *world->objects.entities("faunel:cow").back().entity<Animal>();
@@ -61,7 +67,8 @@ TEST_F(FarmTest, WhoComesForWheatStopsBesideWhoHoldsIt) {
   for (int i = 0; i < 50; ++i) {
     world.wait(0.1);
     const double away = distance(cow.object.pos(), ann->ref().pos());
-    nearest = std::min(nearest, away), farthest = std::max(farthest, away);
+    nearest = std::min(nearest, away);
+    farthest = std::max(farthest, away);
   }
   EXPECT_LT(farthest, 2);
   EXPECT_GT(nearest, 1.2);

@@ -23,7 +23,10 @@ std::optional<Pos> free_cell_at(const Animal& self, std::string_view nodes, int 
     for (const Pos pos : world.nodes_in_area(here - r, here + r, nodes).positions) {
       const Pos cell{pos.x, pos.y + side, pos.z};
       const double away = distance(here, pos);
-      if ((!best || away < nearest) && world.cell(cell).id == kAir) best = cell, nearest = away;
+      if ((!best || away < nearest) && world.cell(cell).id == kAir) {
+        best = cell;
+        nearest = away;
+      }
     }
     if (best && nearest <= reach) break;  // none beyond is nearer
   }
@@ -34,7 +37,8 @@ struct Flier : Animal {
   Flier(std::string_view model, double health, double width, double height) {
     properties.mesh = model;
     properties.makes_footstep_sound = false;
-    max_health = health, max_fall = 0;
+    max_health = health;
+    max_fall = 0;
     set_hitbox(width, height);
     flee_puncher = true;
     breeds = false;
@@ -67,8 +71,14 @@ const velmora::Utility kBatLife[] = {{wants_to_fly, fly_wander, 0.25}, {wants_to
 
 struct Bat final : Roosting {
   Bat() : Roosting("faunel_bat.b3d", 2, 0.15, 0.3) {
-    damage = 0, speed = 4, tracking_range = 12, despawn_after = 200;
-    textures = kBats, animations = kBatMoves, sounds = kBatSounds, utilities = kBatLife;
+    damage = 0;
+    speed = 4;
+    tracking_range = 12;
+    despawn_after = 200;
+    textures = kBats;
+    animations = kBatMoves;
+    sounds = kBatSounds;
+    utilities = kBatLife;
     follow = "butterflies:butterfly_red butterflies:butterfly_white butterflies:butterfly_violet";
   }
   void activate_func(const std::string& staticdata, double dtime_s) override {
@@ -132,8 +142,13 @@ const velmora::Utility kOwlLife[] = {{wants_to_fly, fly_wander, 0.25},
 
 struct Owl final : Roosting {
   Owl() : Roosting("faunel_owl.b3d", 10, 0.15, 0.3) {
-    damage = 2, speed = 5, tracking_range = 16;
-    textures = kOwls, animations = kOwlMoves, drops = kOwlDrops, utilities = kOwlLife;
+    damage = 2;
+    speed = 5;
+    tracking_range = 16;
+    textures = kOwls;
+    animations = kOwlMoves;
+    drops = kOwlDrops;
+    utilities = kOwlLife;
     follow = "faunel:rat_raw";
   }
   void activate_func(const std::string& staticdata, double dtime_s) override {
@@ -167,9 +182,16 @@ extern const velmora::Utility kBirdLife[3];
 
 struct SongBird final : Flier {
   SongBird() : Flier("faunel_bird.b3d", 2, 0.2, 0.4) {
-    speed = 4, tracking_range = 8, despawn_after = 200, max_boids = 6;
+    speed = 4;
+    tracking_range = 8;
+    despawn_after = 200;
+    max_boids = 6;
     uses_boids = true;
-    textures = kBirds, animations = kBirdMoves, sounds = kSongs, drops = kBirdDrops, utilities = kBirdLife;
+    textures = kBirds;
+    animations = kBirdMoves;
+    sounds = kSongs;
+    drops = kBirdDrops;
+    utilities = kBirdLife;
   }
   bool is_landed = saved(is_landed, "is_landed");
 

@@ -97,10 +97,19 @@ const Species kSpecies[] = {
 struct Frog final : Animal {
   Frog() {
     properties.mesh = "faunel_frog.b3d";
-    max_health = 5, damage = 2, speed = 2, tracking_range = 8, despawn_after = 300, max_fall = 0, max_breath = 0;
+    max_health = 5;
+    damage = 2;
+    speed = 2;
+    tracking_range = 8;
+    despawn_after = 300;
+    max_fall = 0;
+    max_breath = 0;
     set_hitbox(0.15, 0.3);
-    meshes = kMeshes, child_mesh = "faunel_tadpole.b3d", child_textures = kTadpoles;
-    animations = kTadpoleMoves, utilities = kTreeFrogLife;
+    meshes = kMeshes;
+    child_mesh = "faunel_tadpole.b3d";
+    child_textures = kTadpoles;
+    animations = kTadpoleMoves;
+    utilities = kTreeFrogLife;
     has_head = true;
   }
 
@@ -113,7 +122,8 @@ struct Frog final : Animal {
     if (growth_scale != shown_scale_ || mesh_no != shown_kind_) become_its_kind();
   }
   void become_its_kind() {
-    shown_scale_ = growth_scale, shown_kind_ = mesh_no;
+    shown_scale_ = growth_scale;
+    shown_kind_ = mesh_no;
     const Species& species = kSpecies[std::clamp(mesh_no, 1, 3) - 1];
     const bool tadpole = growth_scale < 0.8;
     animations = tadpole ? kTadpoleMoves : species.animations;

@@ -110,7 +110,10 @@ class Guide final : public libri::Book {
     for (size_t i = home.first; i < chapters.size() && x <= 10.25; ++i) {
       const std::string animal(chapters[i]->animal);
       form.button(x, y, 4, 1, "btn_" + animal, correct_name(animal));
-      if ((y += 2) > 7.5) x += 8.5, y = 1.5;
+      if ((y += 2) > 7.5) {
+        x += 8.5;
+        y = 1.5;
+      }
     }
     if (chapters.size() > home.first + 4 && number < int(std::size(kHomes))) add_next(form);
     if (home.first > 3) add_last(form);

@@ -28,11 +28,13 @@ struct Pet : Animal {
   void next_order(Player& player, std::string_view name) {
     std::string_view now = "wandering";
     if (order == "wander") {
-      order = "follow", now = "following";
+      order = "follow";
+      now = "following";
       follow_owner(player);
       set_utility_score(0.7);
     } else if (order == "follow") {
-      order = "sit", now = "sitting";
+      order = "sit";
+      now = "sitting";
       initiate_utility(idle, 1.0, std::string_view("stand"));
       set_utility_score(0.5);
     } else {
@@ -53,7 +55,9 @@ const velmora::Utility kWolfLife[] = {{wants_to_wander, wander, 0.25}, {wants_to
 
 struct Wolf final : Pet {
   Wolf() : Pet("faunel_wolf.b3d", 20, 0.35, 0.7) {
-    damage = 4, speed = 4, tracking_range = 24;
+    damage = 4;
+    speed = 4;
+    tracking_range = 24;
     textures = kWolfLooks;
     is_herding_mob = assist_owner = true;
     head_data = {{0, 0.22, 0}, -35, 0.45, 0.45};
@@ -142,7 +146,11 @@ const velmora::Utility kCatLife[] = {{wants_to_wander, wander, 0.25},
 
 struct Cat final : Pet {
   Cat() : Pet("faunel_cat.b3d", 10, 0.2, 0.4) {
-    damage = 1, speed = 3, tracking_range = 16, max_fall = 0, max_boids = 0;
+    damage = 1;
+    speed = 3;
+    tracking_range = 16;
+    max_fall = 0;
+    max_boids = 0;
     textures = kCatLooks;
     sounds = kCatSounds;
     properties.makes_footstep_sound = false;

@@ -104,7 +104,10 @@ void breed(Animal& self) {
     if (!self.breeding || !other) return Progress(true);
     if (distance(self.object.pos(), mate.pos()) < self.width + 0.5) close += self.dtime;
     if (close > 2) {
-      for (Animal* const parent : {&self, other}) parent->breeding = false, parent->breeding_cooldown = 300;
+      for (Animal* const parent : {&self, other}) {
+        parent->breeding = false;
+        parent->breeding_cooldown = 300;
+      }
       particle_spawner(*self.server, self.object.pos(), "heart.png");
       for (int i = 0; i < self.birth_count; ++i) self.add_child(mate);
       return Progress(true, 60);

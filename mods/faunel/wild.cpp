@@ -46,8 +46,15 @@ const velmora::Utility kBearLife[] = {{wants_to_wander, wander, 0.25},
 struct Bear final : WildAnimal {
   Bear() : WildAnimal("faunel_bear.b3d", 20, 0.5, 1) {
     properties.makes_footstep_sound = true;
-    damage = 6, speed = 4, tracking_range = 10, despawn_after = 1000;
-    textures = kBears, animations = kBearMoves, sounds = kBearSounds, drops = kBearDrops, utilities = kBearLife;
+    damage = 6;
+    speed = 4;
+    tracking_range = 10;
+    despawn_after = 1000;
+    textures = kBears;
+    animations = kBearMoves;
+    sounds = kBearSounds;
+    drops = kBearDrops;
+    utilities = kBearLife;
     head_data = {{0, 0.35, 0}, -45, 0.75, 1};
     food = Food::bear;
     has_head = attacks_players = catch_with_lasso = true;
@@ -101,8 +108,12 @@ const velmora::Utility kFoxLife[] = {{wants_to_wander, wander, 0.25}, {wants_to_
                                      {wants_to_breed, breed}};
 struct Fox final : Hunter {
   Fox() : Hunter("faunel_fox.b3d", 10, 0.35, 0.5) {
-    damage = 2, speed = 4, tracking_range = 16;
-    textures = kFoxes, animations = kFoxMoves, utilities = kFoxLife;
+    damage = 2;
+    speed = 4;
+    tracking_range = 16;
+    textures = kFoxes;
+    animations = kFoxMoves;
+    utilities = kFoxLife;
     head_data = {{0, 0.18, 0}, -67, 0.65, 0.65};
     attack_list = "faunel:chicken faunel:rat";
     follow = "faunel:rat_raw faunel:mutton_raw faunel:beef_raw faunel:porkchop_raw faunel:poultry_raw";
@@ -132,8 +143,13 @@ const velmora::Utility kOpossumLife[] = {{wants_to_wander, wander, 0.25},
                                          {wants_to_breed, breed}};
 struct Opossum final : Hunter {
   Opossum() : Hunter("faunel_opossum.b3d", 5, 0.25, 0.4) {
-    damage = 2, speed = 4, tracking_range = 16, max_fall = 8;
-    textures = kOpossums, animations = kOpossumMoves, utilities = kOpossumLife;
+    damage = 2;
+    speed = 4;
+    tracking_range = 16;
+    max_fall = 8;
+    textures = kOpossums;
+    animations = kOpossumMoves;
+    utilities = kOpossumLife;
     head_data = {{0, 0.18, 0}, -67, 0.65, 0.65};
     attack_list = "faunel:rat";
     follow =
@@ -158,8 +174,14 @@ const velmora::Utility kRatLife[] = {{wants_to_wander, wander, 0.25},
                                      {wants_to_flee, flee}};
 struct Rat final : Shy {
   Rat() : Shy("faunel_rat.b3d", 5, 0.15, 0.3) {
-    damage = 0, speed = 1, tracking_range = 8, despawn_after = 200;
-    textures = kRats, animations = kRatMoves, drops = kRatDrops, utilities = kRatLife;
+    damage = 0;
+    speed = 1;
+    tracking_range = 8;
+    despawn_after = 200;
+    textures = kRats;
+    animations = kRatMoves;
+    drops = kRatDrops;
+    utilities = kRatLife;
     is_skittish_mob = flee_puncher = true;
   }
 };
@@ -173,10 +195,20 @@ constexpr velmora::Animation kFishMoves[] = {{"swim", 1, 20, 20, kBlend}, {"flop
 const velmora::Utility kFishLife[] = {{wants_to_swim, swim_wander, 0.25}};
 struct TropicalFish final : Shy {
   TropicalFish() : Shy("faunel_clownfish.b3d", 5, 0.15, 0.3) {
-    damage = 0, speed = 2, tracking_range = 6, despawn_after = 200, max_fall = 0, max_breath = 0;
-    liquid_submergence = 1, liquid_drag = 0, max_boids = 6, boid_seperation = 0.3;
+    damage = 0;
+    speed = 2;
+    tracking_range = 6;
+    despawn_after = 200;
+    max_fall = 0;
+    max_breath = 0;
+    liquid_submergence = 1;
+    liquid_drag = 0;
+    max_boids = 6;
+    boid_seperation = 0.3;
     armor_groups.set("fleshy", 150);
-    meshes = kFish, animations = kFishMoves, utilities = kFishLife;
+    meshes = kFish;
+    animations = kFishMoves;
+    utilities = kFishLife;
     uses_boids = true;
   }
 };

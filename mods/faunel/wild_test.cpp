@@ -299,8 +299,10 @@ TEST_F(WildTest, BatsHangUnderTheRoofByDay) {
   EXPECT_EQ(world->world.nodes_in_area(Vec3{-5, 1, -5}, Vec3{5, 1, 5}, "carts:rail").positions.size(), 121u);
   fill({-5, 1, -5}, {5, 1, 5}, "air");
   for (int i = 0;
-       i < 100 && world->world.nodes_in_area(Vec3{-5, 1, -5}, Vec3{5, 1, 5}, "faunel:guano").positions.empty(); ++i)
-    world.wait(20), world->time.set_time_of_day(0.5);
+       i < 100 && world->world.nodes_in_area(Vec3{-5, 1, -5}, Vec3{5, 1, 5}, "faunel:guano").positions.empty(); ++i) {
+    world.wait(20);
+    world->time.set_time_of_day(0.5);
+  }
   EXPECT_EQ(world->world.nodes_in_area(Vec3{-5, 1, -5}, Vec3{5, 1, 5}, "faunel:guano").positions.size(), 1u);
   world->time.set_time_of_day(0);
   world.wait(30);

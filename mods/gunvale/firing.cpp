@@ -22,10 +22,15 @@ const Round& round_of(const Server& server, const ItemStack& gun) {
 
 Hit sum(const Hit& gun, const Hit& round) {
   Hit hit = gun;
-  hit.damage.fleshy += round.damage.fleshy, hit.damage.knockback += round.damage.knockback;
-  hit.crit += round.crit, hit.crit_effect += round.crit_effect;
-  hit.velocity += round.velocity, hit.gravity += round.gravity, hit.dps += round.dps;
-  hit.mob_penetration += round.mob_penetration, hit.node_penetration += round.node_penetration;
+  hit.damage.fleshy += round.damage.fleshy;
+  hit.damage.knockback += round.damage.knockback;
+  hit.crit += round.crit;
+  hit.crit_effect += round.crit_effect;
+  hit.velocity += round.velocity;
+  hit.gravity += round.gravity;
+  hit.dps += round.dps;
+  hit.mob_penetration += round.mob_penetration;
+  hit.node_penetration += round.node_penetration;
   return hit;
 }
 

@@ -121,7 +121,8 @@ TEST_F(GunvaleTest, TheFirstSlotThatFitsIsLoaded) {
 
 TEST_F(GunvaleTest, WhatFindsNoRoomIsNotLost) {
   std::vector<std::string> items(32, "44 150");
-  items[0] = "glock17 1 0 {GV_ammo_name=\"gunvale:9mm\",GV_bullets=\"17\"}", items[31] = "10mm 40";
+  items[0] = "glock17 1 0 {GV_ammo_name=\"gunvale:9mm\",GV_bullets=\"17\"}";
+  items[31] = "10mm 40";
   carry(items);
   right();
   EXPECT_EQ(lying(), "gunvale:9mm 17");
@@ -499,7 +500,10 @@ TEST_F(GunvaleTest, AForceBlastIsStrongestAtItsOwnHeight) {
 TEST_F(GunvaleTest, PracticeMakesBetterShots) {
   world->random.set_mode(Random::Mode::low);
   arm("makarov", "9mm 8");
-  for (int shot = 0; shot < 3; ++shot) left(), world.wait(0.5);
+  for (int shot = 0; shot < 3; ++shot) {
+    left();
+    world.wait(0.5);
+  }
   EXPECT_EQ(ann->meta().get_int("handgun_skill"), 103);
   ann->meta().set_int("handgun_skill", 41);
   ann->meta().set_int("mp_skill", 40);

@@ -227,7 +227,10 @@ class Translator {
 
   std::string rewrite_word(std::string_view token) {
     if (token == "foreach") return brace_ = Brace::for_, foreach_ = 1, "for _,";
-    if (token == "for") brace_ = Brace::for_, foreach_ = 0;
+    if (token == "for") {
+      brace_ = Brace::for_;
+      foreach_ = 0;
+    }
     if (token == "in" && foreach_ == 1) foreach_ = 2;
     if (token == "do") {
       opens(Block::do_);

@@ -199,7 +199,10 @@ TEST_F(HamletryTest, AtNightHeLiesInHisBedBehindAShutDoor) {
   world.wait(1);  // he gets up, and is on his way to bed when somebody sleeps through the night
   world->time.set_time_of_day(0.25);
   bool at_work = false;
-  for (int i = 0; i < 20; ++i) world.wait(1), at_work |= distance(villager().object.pos(), {-3, 0.5, 0}) < 1.5;
+  for (int i = 0; i < 20; ++i) {
+    world.wait(1);
+    at_work |= distance(villager().object.pos(), {-3, 0.5, 0}) < 1.5;
+  }
   EXPECT_TRUE(at_work);
   EXPECT_EQ(world.node({6, 1, 4}), "doors:door_wood_a");
 }
@@ -457,7 +460,10 @@ TEST_F(HamletryTest, TheyGoAtAnyMoment) {
     if (i % 3 == 0) other.remove();
     if (i % 3 == 1) other.entity<Villager>()->pack().set_list("job", {ItemStack()});
     if (i % 3 == 2) other.set_pos({500, 1, 0});  // where nothing is loaded
-    if (i == 60) world.restart(), world.join("ann");
+    if (i == 60) {
+      world.restart();
+      world.join("ann");
+    }
   }
   const auto errors = world.take_errors();
   for (const std::string& error : errors) EXPECT_NE(error.find("cheston position"), std::string::npos) << error;

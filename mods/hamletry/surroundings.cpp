@@ -152,7 +152,8 @@ std::optional<std::vector<Pos>> find_path(const Ground& ground, Pos from, Pos to
         open.push_back(place->second);
         seen.push_back({next, cost, octile(next, to), current});
       } else if (Seen& known = seen[size_t(place->second)]; !known.closed && cost < known.cost) {
-        known.cost = cost, known.parent = current;
+        known.cost = cost;
+        known.parent = current;
       }
     }
     if (open.size() > kMostOpen) return {};

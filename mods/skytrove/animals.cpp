@@ -11,16 +11,14 @@ namespace {
 
 // Lists that several animals share, as players are shown them.
 constexpr std::string_view
-    kDesertPlants =
-        "skytrove:paleodesert_fern skytrove:puzzlegrass",
+    kDesertPlants = "skytrove:paleodesert_fern skytrove:puzzlegrass",
     kJunglePlants =
         "skytrove:paleojungle_littler_leaves skytrove:paleojungle_smallpalm skytrove:giantforest_grass3 "
         "skytrove:paleojungle_ferngrass",
     kSteppePlants =
         "skytrove:coldsteppe_shrub skytrove:coldsteppe_grass1 skytrove:coldsteppe_grass2 skytrove:coldsteppe_grass3 "
         "skytrove:coldsteppe_grass4",
-    kForestGrass =
-        "skytrove:giantforest_grass skytrove:giantforest_grass2 skytrove:giantforest_grass3",
+    kForestGrass = "skytrove:giantforest_grass skytrove:giantforest_grass2 skytrove:giantforest_grass3",
     kHunters =
         "beastmere:bear beastmere:crocodile beastmere:tiger beastmere:spider beastmere:spidermale beastmere:shark "
         "beastmere:hyena beastmere:kobra beastmere:monitor beastmere:snowleopard beastmere:volverine "

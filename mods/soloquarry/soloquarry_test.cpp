@@ -37,7 +37,8 @@ TEST_F(SoloquarryTest, ItemsFallOnTheBlockWhileSomebodyPlays) {
   EXPECT_EQ(fallen(), 1);
 
   world.wait(20);
-  ann.leave(), bob.leave();
+  ann.leave();
+  bob.leave();
   world.wait(100);  // the clock stands
   world.join();
   world.wait(10.9);

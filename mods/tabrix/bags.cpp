@@ -47,7 +47,10 @@ struct Bag {
     Table stored;
     int used = 0;
     for (int i = 1; i <= kContentSlots; ++i)
-      if (const ItemStack& item = content.get_stack("main", i); !item.empty()) stored.set(i, item.to_string()), ++used;
+      if (const ItemStack& item = content.get_stack("main", i); !item.empty()) {
+        stored.set(i, item.to_string());
+        ++used;
+      }
     if (used > 0)
       description = screen.translated(
           player, screen.t("@1 (@2% full)", description, used * 100 / (kColumns * std::max(1, bag_size(screen, bag)))));

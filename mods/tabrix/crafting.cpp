@@ -138,7 +138,8 @@ void quick_craft(Screen& screen, Player& player, const RecipePanel& panel) {
     for (auto& [item, count] : *used)
       if (will_do(content, item, old)) {
         const int replaced = std::min(left, count);
-        count -= replaced, left -= replaced;
+        count -= replaced;
+        left -= replaced;
       }
     const ItemStack stack(back);
     give_stacks(stack.name(), stack.count() * (crafts - left));

@@ -14,7 +14,10 @@ double ease(double value, double limit) { return 1 - std::pow(value / (limit - 5
 
 void shift(Player& player, const Notice& notice, double x, double y) {
   for (const int id : {notice.bg, notice.img, notice.text})
-    if (HudElement* const element = player.hud(id)) element->offset_x += x, element->offset_y += y;
+    if (HudElement* const element = player.hud(id)) {
+      element->offset_x += x;
+      element->offset_y += y;
+    }
 }
 
 /// False once it is gone.

@@ -224,7 +224,9 @@ void add_player_calls(Screen& screen) {
     PlayerData* const data = record(screen, "add_waypoint", name);
     if (!data) return;
     Waypoint waypoint;
-    waypoint.name = title, waypoint.pos = pos_text(pos, 1), waypoint.image = image;
+    waypoint.name = title;
+    waypoint.pos = pos_text(pos, 1);
+    waypoint.image = image;
     waypoint.color = std::clamp(color, 0, 0xFFFFFF);
     Player* const player = data->here ? screen.server.get_player_by_name(name) : nullptr;
     if (player) show_marker(*player, waypoint);

@@ -245,8 +245,16 @@ void add_grid(Builder& b, const Recipe& recipe, int crafts) {
 
   double across = 3, down = 3, right = 0, lower = 0, size = kButton;
   if (large) {
-    if (width < 3) across = 2 * width, down = 1, right = 2;
-    if (rows < 3) across = 1, down = 2 * rows, lower = 1.4;
+    if (width < 3) {
+      across = 2 * width;
+      down = 1;
+      right = 2;
+    }
+    if (rows < 3) {
+      across = 1;
+      down = 2 * rows;
+      lower = 1.4;
+    }
     size = across / width * down / rows + 0.3;
   }
   double rightmost = 0;

@@ -32,7 +32,10 @@ struct Neighbors {
   void add(const ObjectRef& other, Vec3 own_pos) {
     const Vec3 pos = other.pos();
     const double far = engine::distance(pos, own_pos);
-    if (count == 0 || far < distance) nearest = pos, distance = far;
+    if (count == 0 || far < distance) {
+      nearest = pos;
+      distance = far;
+    }
     centre += pos;
     lift += normalize(other.velocity()).y;
     yaws.add(other.yaw());

@@ -32,7 +32,10 @@ void Mob::keep_moving() {
 
 /// Where it looks. Most go straight on for a while.
 Vec3 Mob::facing() {
-  if (const double yaw = object.yaw(); yaw != faced_yaw_) faced_yaw_ = yaw, facing_ = yaw_dir(yaw);
+  if (const double yaw = object.yaw(); yaw != faced_yaw_) {
+    faced_yaw_ = yaw;
+    facing_ = yaw_dir(yaw);
+  }
   return facing_;
 }
 

@@ -14,7 +14,10 @@ struct Walker : Mob {
   std::optional<Vec3> goal;
   bool arrived = false;
   void step_func(double, const MoveResult&) override {
-    if (goal && move_to(*goal, method, 1)) arrived = true, goal.reset();
+    if (goal && move_to(*goal, method, 1)) {
+      arrived = true;
+      goal.reset();
+    }
   }
 };
 

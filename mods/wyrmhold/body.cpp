@@ -40,7 +40,10 @@ Creature::~Creature() = default;
 
 void Creature::set_owner(std::string_view name) {
   owner = name;
-  if (!owner.empty()) despawn_after = 0, despawning = false;
+  if (!owner.empty()) {
+    despawn_after = 0;
+    despawning = false;
+  }
   if (!std::exchange(target, {})) return;
   clear_utility();
   clear_action();
@@ -131,7 +134,8 @@ void Wyvern::set_weighted_velocity(std::optional<double> speed, Vec3 dir) {
   Creature::set_weighted_velocity(speed, dir);
   Vec3 v = object.velocity();
   const double drift = std::min(0.003 * length(v), 0.04);
-  v.x -= drift, v.z -= drift;
+  v.x -= drift;
+  v.z -= drift;
   object.set_velocity(v);
 }
 

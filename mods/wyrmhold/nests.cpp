@@ -113,7 +113,8 @@ std::optional<double> mean_height(const World& world, Pos min, Pos max) {
     for (int x = min.x + 8; x <= max.x - 7; x += 8)
       for (int y = min.y; y <= max.y; ++y)
         if (!velmora::is_walkable(world, Pos{x, y, z})) {
-          sum += y, ++columns;
+          sum += y;
+          ++columns;
           break;
         }
   return columns ? std::optional(sum / columns) : std::nullopt;

@@ -66,15 +66,22 @@ Dragon dragon(Element element) {
   self.properties.visual_size = {20, 20, 20};
   self.properties.glow = 12;
   self.properties.backface_culling = false;
-  if (fire)
-    self.textures = kFireLooks, self.animations = kDragonClips<true>;
-  else
-    self.textures = kIceLooks, self.animations = kDragonClips<false>;
-  if (fire)
-    self.calls = kFireCalls, self.child_calls = kFireChildCalls;
-  else
-    self.calls = kIceCalls, self.child_calls = kIceChildCalls;
-  self.tail = kDragonTail, self.neck = kDragonNeck;
+  if (fire) {
+    self.textures = kFireLooks;
+    self.animations = kDragonClips<true>;
+  } else {
+    self.textures = kIceLooks;
+    self.animations = kDragonClips<false>;
+  }
+  if (fire) {
+    self.calls = kFireCalls;
+    self.child_calls = kFireChildCalls;
+  } else {
+    self.calls = kIceCalls;
+    self.child_calls = kIceChildCalls;
+  }
+  self.tail = kDragonTail;
+  self.neck = kDragonNeck;
   self.jaw.pos = {0, 0.15, -0.29};
   self.utilities = dragon_behavior();
   return self;
@@ -140,7 +147,8 @@ Wyvern::Wyvern() {
   max_hunger = 200;
   full_stamina = 1600;
   damage = 5;
-  speed = 32, turn_rate = 6;
+  speed = 32;
+  turn_rate = 6;
   tracking_range = 64;
   despawn_after = 1000;
   max_fall = 0;
@@ -153,7 +161,8 @@ Wyvern::Wyvern() {
   textures = kWyvernLooks;
   animations = kWyvernClips;
   calls = kWyvernCalls;
-  tail = kWyvernTail, neck = kWyvernNeck;
+  tail = kWyvernTail;
+  neck = kWyvernNeck;
   jaw.pos = {0, 0, -0.25};
   utilities = wyvern_behavior();
 }
@@ -170,7 +179,8 @@ void Wyvern::step_func(double, const MoveResult&) {
   if (!timer(1)) return;
   speak_up(true);
   double& stamina = *flight_stamina;
-  speed = 32, turn_rate = 5;
+  speed = 32;
+  turn_rate = 5;
   if (flies && !in_liquid && stamina > 0) {
     --stamina;
     turn_rate *= 0.75;

@@ -54,7 +54,10 @@ json told(const Look& is) {
   if (!is.color.empty()) look["color"] = is.color;
   if (is.is_mine) look["mine"] = true;
   if (is.is_shot) look["shot"] = true;
-  if (is.on) look["on"] = *is.on, look["sits"] = is.sits;
+  if (is.on) {
+    look["on"] = *is.on;
+    look["sits"] = is.sits;
+  }
   if (is.faces) look["faces"] = rounded(*is.faces, 100);
   if (is.behind > 0) look["behind"] = is.behind;
   if (is.holds >= 0) look["holds"] = is.holds;
@@ -104,7 +107,9 @@ class Bodies final : public Subject {
       Place rest = place;
       std::ranges::fill(rest.at, int16_t{});
       if (known.told && at == known.at && rest == known.rest) return;
-      known.told = true, known.at = at, known.rest = rest;
+      known.told = true;
+      known.at = at;
+      known.rest = rest;
       places.append(reinterpret_cast<const char*>(&place), sizeof place);
     };
 

@@ -154,7 +154,10 @@ TEST_F(BodiesTest, OneSeesWhateverOneHolds) {
 TEST_F(BodiesTest, ANetShowsWhoIsInIt) {
   const auto lying = [&](std::string_view caught) {
     ItemStack net("faunel:net");
-    if (!caught.empty()) net.meta().set("mob", caught), net.meta().set("staticdata", "return {}");
+    if (!caught.empty()) {
+      net.meta().set("mob", caught);
+      net.meta().set("staticdata", "return {}");
+    }
     return shared.models.of(*world->objects.add_item({3, 1, 3}, net).record());
   };
   EXPECT_EQ(std::set({lying(""), lying("faunel:cow"), lying("faunel:fox")}).size(), 3u);
@@ -243,7 +246,8 @@ TEST_F(BodiesTest, BreathComesOutOfAMouthAndSmokeOutOfAMuzzle) {
   std::string told;
   const Viewer viewer{
       .server = *world.server, .player = *ann, .send = [&](const std::string& message, bool) { told += message; }};
-  eyes.effects = see_effects(shared), eyes.viewer = &viewer;
+  eyes.effects = see_effects(shared);
+  eyes.viewer = &viewer;
   world->audience = &eyes;
   ObjectRef dragon = add("wyrmhold:fire_dragon", {8, 0.5, 8});
   dragon.entity<wyrmhold::Dragon>()->breathe({8, 0.5, 20});
@@ -274,8 +278,10 @@ TEST_F(BodiesTest, ADoorOnItsWayIsAsWideAsItsBox) {
     const Model model = sculpt_thing(*add(kind.name).record(), world->content, shared.pictures);
     double left = 1, right = -1;
     for (const Quad& quad : model.at(0).quads)
-      for (const int end : {+quad.at[0], quad.at[0] + quad.right[0] + quad.up[0]})
-        left = std::min(left, end / 512.0), right = std::max(right, end / 512.0);
+      for (const int end : {+quad.at[0], quad.at[0] + quad.right[0] + quad.up[0]}) {
+        left = std::min(left, end / 512.0);
+        right = std::max(right, end / 512.0);
+      }
     const Box& box = kind.example->properties.collisionbox;
     EXPECT_NEAR(left, box.x1, 0.01) << kind.name;
     EXPECT_NEAR(right, box.x2, 0.01) << kind.name;

@@ -25,9 +25,10 @@ Cell cell(int x, int y) {
     for (const int dx : {-16, 0, 16})
       for (const int dy : {-16, 0, 16}) {
         const double d = std::hypot(x - point[0] - dx, y - point[1] - dy);
-        if (d < cell.nearest)
-          cell.next = cell.nearest, cell.nearest = d;
-        else
+        if (d < cell.nearest) {
+          cell.next = cell.nearest;
+          cell.nearest = d;
+        } else
           cell.next = std::min(cell.next, d);
       }
   return cell;

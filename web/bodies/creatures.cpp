@@ -80,7 +80,11 @@ Model sculpt_creature(const Species& species, std::string_view texture, Pictures
             .head = 0.3};
   // Shorn, or a lamb: short hair.
   const bool shorn = has_word(kind.name, "sheep") && texture == "faunel_sheep.png";
-  if (shorn) kind.pattern = "fur", kind.color = 0xeae2d3, kind.has = "side_ears stub hooves";
+  if (shorn) {
+    kind.pattern = "fur";
+    kind.color = 0xeae2d3;
+    kind.has = "side_ears stub hooves";
+  }
   Model model = kPlans[size_t(kind.plan)](Body(kind, pictures));
   if (texture.find("saddle") != texture.npos) add_saddle(model, kind, pictures);
   return model;

@@ -33,8 +33,8 @@ class Dragon : public Body {
  private:
   void trunk() {
     to.part(Role::trunk, {0, leg, 0});
-    to.box({0, y, 0}, {wide * 0.84, s * 0.48, len}, hide),
-        to.box({0, y + s * 0.02, len * 0.12}, {wide, s * 0.42, len * 0.66}, hide);
+    to.box({0, y, 0}, {wide * 0.84, s * 0.48, len}, hide);
+    to.box({0, y + s * 0.02, len * 0.12}, {wide, s * 0.42, len * 0.66}, hide);
     to.box({0, y - s * 0.2, len * 0.06}, {wide * 0.7, s * 0.16, len * 0.9}, belly);
     for (int i = 0; i < 5; ++i)
       to.beam({0, y + s * 0.2, len * (0.4 - i * 0.2)}, {0, y + s * 0.38, len * (0.34 - i * 0.2)}, s * 0.05, s * 0.12,
@@ -46,8 +46,8 @@ class Dragon : public Body {
     to.part(Role::leg, top, 0, side * front > 0 ? 0 : 0.5);
     const Vec3 knee = top + Vec3{side * s * 0.04, -y * 0.48, front * -s * 0.02 + s * 0.05},
                foot{top.x + side * s * 0.04, s * 0.05, top.z - s * 0.02};
-    to.beam(top + Vec3{0, s * 0.08, 0}, knee, s * 0.18, s * 0.26, hide),
-        to.beam(knee + Vec3{0, s * 0.04, 0}, foot, s * 0.12, s * 0.14, hide);
+    to.beam(top + Vec3{0, s * 0.08, 0}, knee, s * 0.18, s * 0.26, hide);
+    to.beam(knee + Vec3{0, s * 0.04, 0}, foot, s * 0.12, s * 0.14, hide);
     to.box(foot + Vec3{0, -s * 0.01, s * 0.08}, {s * 0.18, s * 0.08, s * 0.28}, hide);
     for (const double x : {-1.0, 0.0, 1.0})
       to.box(foot + Vec3{x * s * 0.06, -s * 0.02, s * 0.25}, {s * 0.035, s * 0.05, s * 0.08}, spike);

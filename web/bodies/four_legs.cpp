@@ -166,8 +166,9 @@ class FourLegs : public Body {
       const Vec3 low{0, std::min(0.0, -root.y + deep * 0.3 + s * 0.05), 0};
       const Vec3 a = root + Vec3{0, -deep * 0.2, s * 0.08}, b = a + low * 0.5 + Vec3{0, 0, -l * 0.4},
                  c = a + low * 0.85 + Vec3{0, 0, -l * 0.75}, d = a + low + Vec3{0, 0, -l * 1.15};
-      to.beam(a, b, w, w, fur), to.beam(b + Vec3{0, 0, s * 0.03}, c, w * 0.66, w * 0.66, fur),
-          to.beam(c + Vec3{0, 0, s * 0.03}, d, w * 0.34, w * 0.36, fur);
+      to.beam(a, b, w, w, fur);
+      to.beam(b + Vec3{0, 0, s * 0.03}, c, w * 0.66, w * 0.66, fur);
+      to.beam(c + Vec3{0, 0, s * 0.03}, d, w * 0.34, w * 0.36, fur);
       if (is("club")) to.box(d, {w * 0.95, w * 0.5, w * 0.8}, horn());
       if (is("tail_spikes"))
         for (const double along : {0.2, 0.65})

@@ -22,9 +22,10 @@ Model insect(Body b) {
     to.box({0, up, s * (from - (i + 0.5) * piece)}, {w * round, high * round, s * piece * 1.02},
            b.kind.pattern != "bands" ? skin : b.plain(i % 2 ? b.kind.other : b.kind.color));
   }
-  if (b.is("wing_cover"))
-    to.box({0, up + high * 0.45, -s * 0.16}, {w * 1.06, high * 0.3, s * 0.62}, skin),
-        to.box({0, up + high * 0.48, -s * 0.16}, {w * 0.05, high * 0.32, s * 0.62}, thin);
+  if (b.is("wing_cover")) {
+    to.box({0, up + high * 0.45, -s * 0.16}, {w * 1.06, high * 0.3, s * 0.62}, skin);
+    to.box({0, up + high * 0.48, -s * 0.16}, {w * 0.05, high * 0.32, s * 0.62}, thin);
+  }
   for (int i = 0; i < 3; ++i)
     to.pair([&](double side) {
       const Vec3 root{side * w * 0.36, up - high * 0.2, s * (0.16 - i * 0.1)};
@@ -155,8 +156,8 @@ Model snail(Body b) {
   const Vec3 hub{0, s * 0.48, -s * 0.1};
   for (const auto& [wide, size] : {std::pair{0.3, 0.68}, {0.38, 0.48}, {0.46, 0.28}, {0.52, 0.12}}) {
     const Coat ring = wide == 0.3 || wide == 0.46 ? b.plain(b.kind.other) : b.plain(0xd8a868);
-    to.box(hub, {s * wide, s * size, s * size * 0.66}, ring),
-        to.box(hub, {s * wide * 0.98, s * size * 0.66, s * size}, ring);
+    to.box(hub, {s * wide, s * size, s * size * 0.66}, ring);
+    to.box(hub, {s * wide * 0.98, s * size * 0.66, s * size}, ring);
   }
   to.part(Role::head, {0, s * 0.12, s * 0.4});
   to.box({0, s * 0.2, s * 0.48}, {s * 0.26, s * 0.28, s * 0.2}, foot);

@@ -13,7 +13,8 @@ int lightest(const World& world, std::initializer_list<Pos> cells) {
   for (const Pos& cell : cells) {
     if (!world.traits(cell).light) continue;
     const uint8_t light = world.cell(cell).param1;
-    sun = std::max(sun, sun_part(light)), lamps = std::max(lamps, lamp_part(light));
+    sun = std::max(sun, sun_part(light));
+    lamps = std::max(lamps, lamp_part(light));
   }
   return sun | lamps << 4;
 }

@@ -23,9 +23,13 @@ void set(int16_t (&to)[3], Vec3 v) {
 std::string packed(const Model& model, int number) {
   std::string message;
   const auto add = [&](const auto& value) { message.append(reinterpret_cast<const char*>(&value), sizeof value); };
-  add(int32_t(Packet::model)), add(int32_t(number)), add(int32_t(model.size()));
+  add(int32_t(Packet::model));
+  add(int32_t(number));
+  add(int32_t(model.size()));
   for (const Limb& part : model) {
-    add(int32_t(part.parent)), add(part.role), add(int32_t(part.quads.size()));
+    add(int32_t(part.parent));
+    add(part.role);
+    add(int32_t(part.quads.size()));
     for (int axis = 0; axis < 3; ++axis) add(float(part.pivot[axis]));
     add(float(part.phase));
   }
@@ -65,7 +69,9 @@ void Sculptor::quad(Vec3 at, Vec3 right, Vec3 up, const uint8_t (&part)[4], Coat
   Quad quad{
       .picture = coat.picture, .light = {255, 255, 255, 255}, .tint = coat.tint, .look = coat.look, .shadow = shadow};
   Limb& mine = model[size_t(now_)];
-  set(quad.at, at - mine.pivot), set(quad.right, right), set(quad.up, up);
+  set(quad.at, at - mine.pivot);
+  set(quad.right, right);
+  set(quad.up, up);
   std::ranges::copy(part, quad.part);
   mine.quads.push_back(quad);
 }
@@ -113,7 +119,10 @@ int Models::numbered(std::string key, const Make& make) {
   if (known != numbers_.end()) return known->second;
   const Model model = make();
   const int number = model.empty() ? -1 : int(messages_.size());
-  if (number >= 0) messages_.push_back(packed(model, number)), backs_.push_back(back_of(model));
+  if (number >= 0) {
+    messages_.push_back(packed(model, number));
+    backs_.push_back(back_of(model));
+  }
   numbers_.emplace(std::move(key), number);
   return number;
 }
@@ -143,7 +152,8 @@ int Models::of_held(std::string_view looks) {
       for (Quad& quad : part.quads)
         for (size_t i = 0; i < 3; ++i) {
           quad.at[i] = int16_t(kGrip[i] + (quad.at[i] - kGrip[i]) * kSmaller);
-          quad.right[i] = int16_t(quad.right[i] * kSmaller), quad.up[i] = int16_t(quad.up[i] * kSmaller);
+          quad.right[i] = int16_t(quad.right[i] * kSmaller);
+          quad.up[i] = int16_t(quad.up[i] * kSmaller);
         }
     return model;
   });

@@ -79,7 +79,8 @@ class Sculptor {
   /// The same on the left and on the right: `each` gets 1 and -1.
   template <class Each>
   void pair(const Each& each) {
-    each(1.0), each(-1.0);
+    each(1.0);
+    each(-1.0);
   }
   Model model;
 

@@ -37,7 +37,9 @@ constexpr Coat kFurs[] = {{"belly", 0xb0703c, 0xeeddc2}, {"fur", 0x7a5236, 0x4a3
 template <size_t N>
 void dress(Species& kind, std::string_view name, const Coat (&coats)[N]) {
   const Coat& coat = coats[std::hash<std::string_view>()(name) % N];
-  kind.pattern = coat.pattern, kind.color = coat.color, kind.other = coat.other;
+  kind.pattern = coat.pattern;
+  kind.color = coat.color;
+  kind.other = coat.other;
   const auto dye = dye_in(name);
   if (dye) kind.color = uint32_t(dye->r << 16 | std::max(dye->g, uint8_t(dye->r / 2)) << 8 | dye->b);
 }
@@ -72,25 +74,43 @@ std::optional<Species> species_of(const EntityDef& def) {
   Species kind{.name = name, .has = ""};
   if (is.mesh == "character.b3d") {
     dress(kind, name, kClothes);
-    kind.plan = Plan::person, kind.face = 0xe0ac84, kind.legs = 0x3a2c22, kind.horn = 0x4a3020;
+    kind.plan = Plan::person;
+    kind.face = 0xe0ac84;
+    kind.legs = 0x3a2c22;
+    kind.horn = 0x4a3020;
     return kind;
   }
   switch (beast ? way_of(*beast) : way_of(*other)) {
     case Way::swims:
       dress(kind, name, kScales);
-      kind.plan = Plan::fish, kind.size = 1.2 * wide, kind.wide = 0.2, kind.head = std::clamp(0.5 * slim, 0.2, 0.4);
+      kind.plan = Plan::fish;
+      kind.size = 1.2 * wide;
+      kind.wide = 0.2;
+      kind.head = std::clamp(0.5 * slim, 0.2, 0.4);
       return kind;
     case Way::flies:
       dress(kind, name, kFeathers);
-      kind.plan = Plan::bird, kind.size = 0.8 * high, kind.legs = 0x8a6f4c, kind.horn = 0xd8a040;
-      kind.leg = 0.2, kind.wide = 0.52, kind.neck = 0.1, kind.lift = 65, kind.head = 0.45, kind.snout = 0.4;
+      kind.plan = Plan::bird;
+      kind.size = 0.8 * high;
+      kind.legs = 0x8a6f4c;
+      kind.horn = 0xd8a040;
+      kind.leg = 0.2;
+      kind.wide = 0.52;
+      kind.neck = 0.1;
+      kind.lift = 65;
+      kind.head = 0.45;
+      kind.snout = 0.4;
       return kind;
     case Way::walks:
       break;
   }
   if (slim < 0.45) {
     dress(kind, name, kHides);
-    kind.has = "reptile_tail sprawl", kind.leg = 0.32, kind.length = 2.2, kind.lift = 15, kind.size = high;
+    kind.has = "reptile_tail sprawl";
+    kind.leg = 0.32;
+    kind.length = 2.2;
+    kind.lift = 15;
+    kind.size = high;
     return kind;
   }
   dress(kind, name, kFurs);
@@ -98,9 +118,12 @@ std::optional<Species> species_of(const EntityDef& def) {
   kind.has = hunts ? "ears front_eyes bushy claws" : is_small ? "round_ears bushy" : "side_ears stub hooves";
   // The tall ones have it from their necks.
   const double tall = std::clamp(slim - 1.3, 0.0, 1.0);
-  kind.neck += 0.6 * tall, kind.lift += 35 * tall, kind.head = is_small ? 0.5 : 0.36;
+  kind.neck += 0.6 * tall;
+  kind.lift += 35 * tall;
+  kind.head = is_small ? 0.5 : 0.36;
   kind.size = high / (0.9 + kind.neck * std::sin(kind.lift * std::numbers::pi / 180) + 0.4 * kind.head);
-  kind.length = std::clamp(1.25 * wide / kind.size, 0.9, 1.5), kind.wide = 0.4 * kind.length;
+  kind.length = std::clamp(1.25 * wide / kind.size, 0.9, 1.5);
+  kind.wide = 0.4 * kind.length;
   return kind;
 }
 

@@ -98,12 +98,14 @@ class Person : public Body {
     const auto patch = [&](double x, double up, double wide, double tall, uint32_t color, double out = 0.012) {
       to.box({x, waist + high * up, front}, {wide, high * tall, out * 2}, plain(color));
     };
-    if (is("skirt"))
-      to.box({0, waist * 0.62, 0}, {w * 1.12, waist * 0.8, d * 1.35}, trousers),
-          to.box({0, waist * 0.96, 0}, {w * 1.03, waist * 0.2, d * 1.16}, trousers);
-    if (is("apron"))
-      to.box({0, waist * 0.68, d * 0.68}, {w * 0.7, waist * 0.66, 0.02}, plain(0xece4d2)),
-          patch(0, 0.25, w * 0.6, 0.5, 0xece4d2);
+    if (is("skirt")) {
+      to.box({0, waist * 0.62, 0}, {w * 1.12, waist * 0.8, d * 1.35}, trousers);
+      to.box({0, waist * 0.96, 0}, {w * 1.03, waist * 0.2, d * 1.16}, trousers);
+    }
+    if (is("apron")) {
+      to.box({0, waist * 0.68, d * 0.68}, {w * 0.7, waist * 0.66, 0.02}, plain(0xece4d2));
+      patch(0, 0.25, w * 0.6, 0.5, 0xece4d2);
+    }
     if (is("belt"))
       to.box({0, waist + high * 0.05, 0}, {w * 1.04, high * 0.11, d * 1.08},
              plain(is("cowl") || is("star") ? 0xe2b23c : 0x3a2a1e)),
@@ -112,15 +114,25 @@ class Person : public Body {
       to.pair([&](double side) {
         to.box({side * w * 0.33, waist + high * 0.55, 0}, {w * 0.38, high * 0.92, d * 1.1}, plain(darker(kind.color)));
       });
-    if (is("star")) patch(0, 0.68, w * 0.4, 0.3, 0xf4e6b0), patch(0, 0.68, w * 0.22, 0.16, 0xe2b23c, 0.018);
+    if (is("star")) {
+      patch(0, 0.68, w * 0.4, 0.3, 0xf4e6b0);
+      patch(0, 0.68, w * 0.22, 0.16, 0xe2b23c, 0.018);
+    }
     if (is("band")) patch(0, 0.72, w * 0.96, 0.14, 0x3f9ad8);
-    if (is("core")) patch(0, 0.68, w * 0.24, 0.2, 0xbdf2ff, 0.016), to.model.back().quads.back().look = kGlows;
+    if (is("core")) {
+      patch(0, 0.68, w * 0.24, 0.2, 0xbdf2ff, 0.016);
+      to.model.back().quads.back().look = kGlows;
+    }
     if (is("collar")) patch(0, 0.92, w * 0.8, 0.08, 0xc9ccd4);
-    if (is("tie")) patch(0, 0.7, w * 0.3, 0.6, 0xf0ede6), patch(0, 0.62, w * 0.12, 0.6, 0x8a1f24, 0.018);
-    if (is("clouds"))
-      to.pair([&](double side) { patch(side * w * 0.24, 0.3 + side * 0.12, w * 0.3, 0.16, 0xc2281f); }),
-          to.box({0, waist * 0.7, 0}, {w * 1.12, waist * 0.8, d * 1.25}, plain(kind.color)),
-          to.box({0, shoulder, 0}, {w * 0.74, high * 0.16, d * 1.2}, plain(kind.color));
+    if (is("tie")) {
+      patch(0, 0.7, w * 0.3, 0.6, 0xf0ede6);
+      patch(0, 0.62, w * 0.12, 0.6, 0x8a1f24, 0.018);
+    }
+    if (is("clouds")) {
+      to.pair([&](double side) { patch(side * w * 0.24, 0.3 + side * 0.12, w * 0.3, 0.16, 0xc2281f); });
+      to.box({0, waist * 0.7, 0}, {w * 1.12, waist * 0.8, d * 1.25}, plain(kind.color));
+      to.box({0, shoulder, 0}, {w * 0.74, high * 0.16, d * 1.2}, plain(kind.color));
+    }
     if (is("rope")) to.box({0, waist + high * 0.05, 0}, {w * 1.08, high * 0.14, d * 1.14}, plain(0x7a5f9a));
     if (is("gourd"))
       to.box({0, waist + high * 0.5, -d * 1.1}, {w * 0.7, high * 0.9, d * 0.9}, to.coat("plain", 0xc9a468));
@@ -147,8 +159,10 @@ class Person : public Body {
       to.box({x * h, y + up * h, front * 0.96}, {wide * h, tall * h, out * 2}, coat);
     };
     if (ape) {
-      patch(0, 0.02, 0.74, 0.5, skin), to.box({0, y - h * 0.24, front}, {h * 0.62, h * 0.36, h * 0.36}, skin);
-      patch(0, -0.1, 0.2, 0.07, plain(kDark), h * 0.23), patch(0, -0.3, 0.44, 0.04, plain(kDark), h * 0.23);
+      patch(0, 0.02, 0.74, 0.5, skin);
+      to.box({0, y - h * 0.24, front}, {h * 0.62, h * 0.36, h * 0.36}, skin);
+      patch(0, -0.1, 0.2, 0.07, plain(kDark), h * 0.23);
+      patch(0, -0.3, 0.44, 0.04, plain(kDark), h * 0.23);
       to.pair([&](double side) {
         if (!is("broad"))  // monkeys have great ears
           to.box({side * h * 0.6, y + h * 0.04, 0}, {h * 0.2, h * 0.36, h * 0.1}, skin);
@@ -173,9 +187,10 @@ class Person : public Body {
     if (!is("faceless") && !ape && !is("veil") && !is("beard"))
       patch(0, -0.28, is("grin") ? 0.6 : 0.28, is("grin") ? 0.1 : 0.05, plain(is("grin") ? kDark : 0xa8685c), 0.014);
     if (is("veil")) to.box({0, y - h * 0.28, 0}, {h * 1.03, h * 0.46, h * 1.0}, plain(0x28304a));
-    if (is("mask"))
-      to.box({0, y + h * 0.03, front * 0.5}, {h * 1.03, h * 0.2, h * 0.52}, plain(0x1f1e24)),
-          to.pair([&](double side) { patch(side * 0.21, 0.03, 0.18, 0.1, plain(0xf6f4ee), h * 0.06); });
+    if (is("mask")) {
+      to.box({0, y + h * 0.03, front * 0.5}, {h * 1.03, h * 0.2, h * 0.52}, plain(0x1f1e24));
+      to.pair([&](double side) { patch(side * 0.21, 0.03, 0.18, 0.1, plain(0xf6f4ee), h * 0.06); });
+    }
     if (!ape && !cowl && !bald) {
       to.box({0, y + h * 0.43, -h * 0.01}, {h * 1.07, h * 0.24, h * 1.05}, hair);
       to.box({0, y + h * 0.12, -h * 0.34}, {h * 1.07, h * 0.6, h * 0.4}, hair);
@@ -187,21 +202,26 @@ class Person : public Body {
         }
       if (is("top_knot")) to.beam({0, y + h * 0.5, -h * 0.3}, {0, y + h * 0.9, -h * 0.5}, h * 0.34, h * 0.3, hair);
     }
-    if (is("beard"))
-      to.box({0, y - h * 0.38, front * 0.62}, {h * 0.84, h * 0.34, h * 0.42}, hair),
-          patch(0, -0.28, 0.26, 0.05, plain(0x8a5048), h * 0.13);
-    if (is("hat"))
-      to.box({0, y + h * 0.46, 0}, {h * 1.7, h * 0.09, h * 1.7}, to.coat("bands", 0xd8b868, 0xc49f52)),
-          to.box({0, y + h * 0.64, 0}, {h * 1.02, h * 0.34, h * 1.02}, to.coat("bands", 0xd8b868, 0xc49f52));
-    if (is("cone_hat"))
-      to.box({0, y + h * 0.5, 0}, {h * 1.6, h * 0.12, h * 1.6}, plain(0xc23a2c)),
-          to.box({0, y + h * 0.66, 0}, {h * 0.9, h * 0.28, h * 0.9}, plain(0xc23a2c));
-    if (is("headband"))
-      to.box({0, y + h * 0.24, 0}, {h * 1.1, h * 0.16, h * 1.16}, plain(0x28304a)),
-          patch(0, 0.24, 0.6, 0.13, plain(0xb8bec8), h * 0.12);
-    if (is("tiara"))
-      to.box({0, y + h * 0.26, 0}, {h * 1.1, h * 0.09, h * 1.16}, plain(0xe8b82c)),
-          patch(0, 0.3, 0.16, 0.18, plain(0xc2281f), h * 0.12);
+    if (is("beard")) {
+      to.box({0, y - h * 0.38, front * 0.62}, {h * 0.84, h * 0.34, h * 0.42}, hair);
+      patch(0, -0.28, 0.26, 0.05, plain(0x8a5048), h * 0.13);
+    }
+    if (is("hat")) {
+      to.box({0, y + h * 0.46, 0}, {h * 1.7, h * 0.09, h * 1.7}, to.coat("bands", 0xd8b868, 0xc49f52));
+      to.box({0, y + h * 0.64, 0}, {h * 1.02, h * 0.34, h * 1.02}, to.coat("bands", 0xd8b868, 0xc49f52));
+    }
+    if (is("cone_hat")) {
+      to.box({0, y + h * 0.5, 0}, {h * 1.6, h * 0.12, h * 1.6}, plain(0xc23a2c));
+      to.box({0, y + h * 0.66, 0}, {h * 0.9, h * 0.28, h * 0.9}, plain(0xc23a2c));
+    }
+    if (is("headband")) {
+      to.box({0, y + h * 0.24, 0}, {h * 1.1, h * 0.16, h * 1.16}, plain(0x28304a));
+      patch(0, 0.24, 0.6, 0.13, plain(0xb8bec8), h * 0.12);
+    }
+    if (is("tiara")) {
+      to.box({0, y + h * 0.26, 0}, {h * 1.1, h * 0.09, h * 1.16}, plain(0xe8b82c));
+      patch(0, 0.3, 0.16, 0.18, plain(0xc2281f), h * 0.12);
+    }
     if (is("helmet")) to.box({0, y + h * 0.4, 0}, {h * 1.1, h * 0.32, h * 1.1}, plain(0xb8bec8));
     if (is("pointed") || is("helmet"))
       to.pair([&](double side) {

@@ -569,7 +569,12 @@ const std::vector<Species>& all_species() {
   static const std::vector<Species> all = [] {
     std::vector<Species> all;
     const auto add = [&](const auto& kinds) { all.insert(all.end(), std::begin(kinds), std::end(kinds)); };
-    add(kFour), add(kTwo), add(kBirds), add(kSwimmers), add(kCrawlers), add(kDragons);
+    add(kFour);
+    add(kTwo);
+    add(kBirds);
+    add(kSwimmers);
+    add(kCrawlers);
+    add(kDragons);
     const size_t animals = all.size();
     add(kPeople);
     for (size_t i = animals; i < all.size(); ++i) all[i].plan = Plan::person;
@@ -629,7 +634,8 @@ Species dressed(Species kind, std::string_view texture) {
     const size_t at = texture.find(look.texture);
     const size_t end = at + look.texture.size();
     if (at == texture.npos || !texture.substr(end).starts_with(".png")) continue;
-    kind.pattern = look.pattern, kind.color = look.color;
+    kind.pattern = look.pattern;
+    kind.color = look.color;
     if (look.other != kSame) kind.other = look.other;
     if (look.face != kSame) kind.face = look.face;
     if (look.legs != kSame) kind.legs = look.legs;

@@ -31,9 +31,10 @@ Model fish(Body b) {
   to.box({0, y, s * 0.06}, {wide, high, s * 0.5}, skin);
   to.box({0, y, s * 0.34}, {wide * 0.8, high * 0.76, s * 0.2}, skin);
   if (!b.is("melon")) to.box({0, y - high * 0.06, s * 0.44}, {wide * 0.55, high * 0.46, s * 0.14}, skin);
-  if (b.is("melon"))
-    to.box({0, y + high * 0.12, s * 0.42}, {wide * 0.66, high * 0.6, s * 0.14}, skin),
-        to.box({0, y - high * 0.22, s * 0.5}, {wide * 0.4, high * 0.16, s * 0.1}, skin);
+  if (b.is("melon")) {
+    to.box({0, y + high * 0.12, s * 0.42}, {wide * 0.66, high * 0.6, s * 0.14}, skin);
+    to.box({0, y - high * 0.22, s * 0.5}, {wide * 0.4, high * 0.16, s * 0.1}, skin);
+  }
   if (b.is("jaws")) to.box({0, y - high * 0.26, s * 0.44}, {wide * 0.66, high * 0.1, s * 0.1}, b.plain(kIvory));
   if (b.is("whiskers")) to.box({0, y - high * 0.2, s * 0.52}, {wide * 0.5, high * 0.24, s * 0.06}, b.plain(0xb8a898));
   b.eyes({0, y + high * 0.12, s * 0.34}, {wide * 0.82, 0, s * 0.12}, std::max(s * 0.035, high * 0.11));
@@ -111,8 +112,8 @@ Model ray(Body b) {
     to.box({side * s * 0.1, t * 2, s * 0.2}, {s * 0.07, t * 0.7, s * 0.08}, b.plain(kDark));
   });
   to.part(Role::tail, {0, t, -s * 0.25});
-  to.beam({0, t, -s * 0.24}, {0, t, -s * 0.6}, s * 0.06, t * 0.7, skin),
-      to.beam({0, t, -s * 0.58}, {0, t, -s * 1.05}, s * 0.03, t * 0.4, skin);
+  to.beam({0, t, -s * 0.24}, {0, t, -s * 0.6}, s * 0.06, t * 0.7, skin);
+  to.beam({0, t, -s * 0.58}, {0, t, -s * 1.05}, s * 0.03, t * 0.4, skin);
   to.part(Role::top, {0, t * 5, 0});
   return std::move(to.model);
 }
@@ -122,8 +123,8 @@ Model squid(Body b) {
   const double s = b.s, w = s * 0.3;
   const Coat skin = b.coat();
   to.part(Role::trunk, {0, w * 0.6, 0});
-  to.box({0, w * 0.6, -s * 0.14}, {w, w, s * 0.5}, skin),
-      to.box({0, w * 0.6, -s * 0.44}, {w * 0.6, w * 0.6, s * 0.14}, skin);
+  to.box({0, w * 0.6, -s * 0.14}, {w, w, s * 0.5}, skin);
+  to.box({0, w * 0.6, -s * 0.44}, {w * 0.6, w * 0.6, s * 0.14}, skin);
   to.pair([&](double side) {
     to.block({side * w * 0.62, w * 0.6, -s * 0.4}, {side * w * 0.7, 0, -w * 0.3}, {0, s * 0.03, 0}, {0, 0, s * 0.2},
              skin);

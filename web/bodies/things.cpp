@@ -42,8 +42,11 @@ Model relief(const std::string& texture, Pictures& pictures) {
   Limb part{.role = Role::still};
   const auto add = [&](std::array<int, 3> at, std::array<int, 3> right, std::array<int, 3> up, std::array<int, 4> uv) {
     Quad quad{.picture = number, .light = {255, 255, 255, 255}};
-    for (size_t i = 0; i < 3; ++i)
-      quad.at[i] = int16_t(at[i]), quad.right[i] = int16_t(right[i]), quad.up[i] = int16_t(up[i]);
+    for (size_t i = 0; i < 3; ++i) {
+      quad.at[i] = int16_t(at[i]);
+      quad.right[i] = int16_t(right[i]);
+      quad.up[i] = int16_t(up[i]);
+    }
     for (size_t i = 0; i < 4; ++i) quad.part[i] = uint8_t(uv[i]);
     part.quads.push_back(quad);
   };
@@ -83,8 +86,11 @@ void add_captive(std::vector<Quad>& thing, const std::string& texture, Pictures&
   for (const Quad& quad : thing) deep = std::max(deep, std::abs(quad.at[2]));
   const Model beast = relief(texture, pictures);
   for (Quad quad : beast[0].quads) {
-    for (int16_t* const v : {quad.at, quad.right, quad.up})
-      v[0] /= 2, v[1] /= 2, v[2] = int16_t(v[2] * (deep + 8) / kDeep);
+    for (int16_t* const v : {quad.at, quad.right, quad.up}) {
+      v[0] /= 2;
+      v[1] /= 2;
+      v[2] = int16_t(v[2] * (deep + 8) / kDeep);
+    }
     quad.at[1] += 64;
     thing.push_back(quad);
   }
@@ -103,8 +109,10 @@ Model cart(Pictures& pictures) {
   to.part(Role::still, {0, -0.5, 0});
   to.box({0, -0.28, 0}, {0.72, 0.08, 0.92}, wood);
   to.pair([&](double side) {
-    to.box({side * 0.38, -0.06, 0}, {0.07, 0.44, 0.98}, iron), to.box({side * 0.38, 0.17, 0}, {0.1, 0.06, 1.02}, rim);
-    to.box({0, -0.06, side * 0.46}, {0.72, 0.44, 0.07}, iron), to.box({0, 0.17, side * 0.46}, {0.72, 0.06, 0.1}, rim);
+    to.box({side * 0.38, -0.06, 0}, {0.07, 0.44, 0.98}, iron);
+    to.box({side * 0.38, 0.17, 0}, {0.1, 0.06, 1.02}, rim);
+    to.box({0, -0.06, side * 0.46}, {0.72, 0.44, 0.07}, iron);
+    to.box({0, 0.17, side * 0.46}, {0.72, 0.06, 0.1}, rim);
     for (const double z : {0.28, -0.28}) to.box({side * 0.33, -0.39, z}, {0.07, 0.2, 0.2}, dark);
   });
   to.part(Role::seat, {0, -0.24, -0.26});
@@ -120,14 +128,16 @@ Model boat(Pictures& pictures) {
   for (const auto& [ahead, wide] : {std::pair{0.76, 0.66}, {0.86, 0.4}, {0.95, 0.18}})
     to.box({0, -0.08, ahead - 0.05}, {wide, 0.26, 0.14}, wood);
   to.pair([&](double side) {
-    to.box({side * 0.44, 0, -0.1}, {0.1, 0.5, 1.4}, wood), to.box({side * 0.44, 0.26, -0.1}, {0.14, 0.06, 1.44}, rim);
-    to.beam({side * 0.43, 0.02, 0.56}, {side * 0.02, 0.06, 1.02}, 0.1, 0.46, wood),
-        to.beam({side * 0.43, 0.28, 0.56}, {side * 0.01, 0.3, 1.04}, 0.14, 0.06, rim);
-    to.beam({side * 0.4, 0.3, 0.1}, {side * 1.0, -0.06, -0.3}, 0.05, 0.05, rim),
-        to.beam({side * 0.94, -0.02, -0.26}, {side * 1.16, -0.16, -0.4}, 0.16, 0.04, wood);
+    to.box({side * 0.44, 0, -0.1}, {0.1, 0.5, 1.4}, wood);
+    to.box({side * 0.44, 0.26, -0.1}, {0.14, 0.06, 1.44}, rim);
+    to.beam({side * 0.43, 0.02, 0.56}, {side * 0.02, 0.06, 1.02}, 0.1, 0.46, wood);
+    to.beam({side * 0.43, 0.28, 0.56}, {side * 0.01, 0.3, 1.04}, 0.14, 0.06, rim);
+    to.beam({side * 0.4, 0.3, 0.1}, {side * 1.0, -0.06, -0.3}, 0.05, 0.05, rim);
+    to.beam({side * 0.94, -0.02, -0.26}, {side * 1.16, -0.16, -0.4}, 0.16, 0.04, wood);
   });
   to.box({0, 0.08, 1.04}, {0.1, 0.6, 0.1}, rim);
-  to.box({0, 0, -0.8}, {0.84, 0.5, 0.1}, wood), to.box({0, 0.14, -0.3}, {0.8, 0.05, 0.26}, rim);
+  to.box({0, 0, -0.8}, {0.84, 0.5, 0.1}, wood);
+  to.box({0, 0.14, -0.3}, {0.8, 0.05, 0.26}, rim);
   to.part(Role::seat, {0, 0.1, -0.2});
   return std::move(to.model);
 }
@@ -150,8 +160,12 @@ Model leaf(const ItemDef& door, const Box& box, Pictures& pictures) {
   const auto deep = int16_t(std::lround((rests.z1 + rests.z2) * 256));
   for (Limb& part : model)
     for (Quad& quad : part.quads) {
-      for (int16_t* const v : {quad.at, quad.right, quad.up}) v[0] = int16_t(-v[0]), v[2] = int16_t(-v[2]);
-      quad.at[0] -= 256, quad.at[2] += deep;
+      for (int16_t* const v : {quad.at, quad.right, quad.up}) {
+        v[0] = int16_t(-v[0]);
+        v[2] = int16_t(-v[2]);
+      }
+      quad.at[0] -= 256;
+      quad.at[2] += deep;
     }
   return model;
 }
@@ -238,7 +252,8 @@ Model floor_clock(const std::string& texture, Pictures& pictures) {
   Sculptor to = dial({0, 1.53, 0.32}, {0.6, 0.54, 0.01}, pictures);
   const Coat gold{.picture = pictures.number(texture)};
   to.part(Role::swings, {0, 1.06, 0.22});
-  to.box({0, 0.72, 0.22}, {0.05, 0.68, 0.03}, gold), to.box({0, 0.29, 0.22}, {0.22, 0.21, 0.04}, gold);
+  to.box({0, 0.72, 0.22}, {0.05, 0.68, 0.03}, gold);
+  to.box({0, 0.29, 0.22}, {0.22, 0.21, 0.04}, gold);
   return std::move(to.model);
 }
 
@@ -268,7 +283,8 @@ Model fitted(Model piece) {
   for (Quad& quad : quads)
     for (size_t axis = 0; axis < 3; ++axis) {
       quad.at[axis] = int16_t((quad.at[axis] - middle[axis]) * scale);
-      quad.right[axis] = int16_t(quad.right[axis] * scale), quad.up[axis] = int16_t(quad.up[axis] * scale);
+      quad.right[axis] = int16_t(quad.right[axis] * scale);
+      quad.up[axis] = int16_t(quad.up[axis] * scale);
     }
   return piece;
 }
@@ -310,8 +326,10 @@ Model sculpt_piece(const ItemDef& def, Pictures& pictures) {
       std::array<double, 2> from{}, size{};
       for (int axis = 0; axis < 3; ++axis)
         for (size_t i = 0; i < 2; ++i)
-          if (const double edge = (i == 0 ? quad.right : quad.up)[axis] / 512.0; edge != 0)
-            from[i] = std::copysign(1, edge) * quad.at[axis] / 512.0 + 0.5, size[i] = std::abs(edge);
+          if (const double edge = (i == 0 ? quad.right : quad.up)[axis] / 512.0; edge != 0) {
+            from[i] = std::copysign(1, edge) * quad.at[axis] / 512.0 + 0.5;
+            size[i] = std::abs(edge);
+          }
       cut_tile(quad, how, from, size);
     }
   }
@@ -373,7 +391,8 @@ Model sculpt_thing(const Object& object, const Content& content, Pictures& pictu
     to.part(Role::flickers, {});
     const Coat fire{.picture = pictures.number("fire_basic_flame_animated.png", true),
                     .look = kRuns | kFlickers | kGlows};
-    to.sheet({-0.5, 0, -0.2}, {1, 0, 0.4}, {0, 1, 0}, fire), to.sheet({-0.2, 0, -0.5}, {0.4, 0, 1}, {0, 1, 0}, fire);
+    to.sheet({-0.5, 0, -0.2}, {1, 0, 0.4}, {0, 1, 0}, fire);
+    to.sheet({-0.2, 0, -0.5}, {0.4, 0, 1}, {0, 1, 0}, fire);
     return std::move(to.model);
   }
   if (has(name, "dragon_ice")) {

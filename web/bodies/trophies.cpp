@@ -46,8 +46,10 @@ std::vector<Kind::Piece> trophy_of(const ItemDef& def, Pictures& pictures) {
   Vec3 low{99, 99, 99}, high = -low;
   for (const auto& [at, right, up, tile, part] : head)
     for (const Vec3 corner : {at, at + right, at + up, at + right + up})
-      for (int axis = 0; axis < 3; ++axis)
-        low[axis] = std::min(low[axis], corner[axis]), high[axis] = std::max(high[axis], corner[axis]);
+      for (int axis = 0; axis < 3; ++axis) {
+        low[axis] = std::min(low[axis], corner[axis]);
+        high[axis] = std::max(high[axis], corner[axis]);
+      }
   const Box& room = def.collision_box.fixed[0];
   const Vec3 size = high - low;
   const double scale = std::min({(room.x2 - room.x1) * kOver / size.x, (room.y2 - room.y1) * kOver / size.y,
@@ -56,8 +58,11 @@ std::vector<Kind::Piece> trophy_of(const ItemDef& def, Pictures& pictures) {
   const auto turned = [&](Vec3 v) { return Vec3{-v.x, v.y, -v.z} * scale; };
   const Vec3 neck = turned({(low.x + high.x) / 2, (low.y + high.y) / 2, low.z});
   const Vec3 place{(room.x1 + room.x2) / 2, (room.y1 + room.y2) / 2, room.z2 - kBoard};
-  for (Kind::Piece& piece : head)
-    piece.at = turned(piece.at) - neck + place, piece.right = turned(piece.right), piece.up = turned(piece.up);
+  for (Kind::Piece& piece : head) {
+    piece.at = turned(piece.at) - neck + place;
+    piece.right = turned(piece.right);
+    piece.up = turned(piece.up);
+  }
   return head;
 }
 

@@ -33,8 +33,8 @@ Model two_legs(Body b) {
   to.part(Role::tail, root);
   const double drop = upright ? -root.y * 0.8 : deep * 0.15;
   const Vec3 a = root + Vec3{0, drop * 0.5, -len * 0.42}, c2 = root + Vec3{0, drop, -len * 0.95};
-  to.beam(root + Vec3{0, 0, len * 0.1}, a, wide * 0.62, deep * 0.52, hide),
-      to.beam(a + Vec3{0, 0, s * 0.03}, c2, wide * 0.36, deep * 0.3, hide);
+  to.beam(root + Vec3{0, 0, len * 0.1}, a, wide * 0.62, deep * 0.52, hide);
+  to.beam(a + Vec3{0, 0, s * 0.03}, c2, wide * 0.36, deep * 0.3, hide);
   to.part(Role::tail, c2, int(to.model.size()) - 1);
   to.beam(c2 + Vec3{0, 0, s * 0.03}, c2 + Vec3{0, 0, -len * 0.5}, wide * 0.18, deep * 0.16, hide);
 

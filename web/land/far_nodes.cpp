@@ -12,7 +12,10 @@ Colour mean(const Picture& picture) {
   int r = 0, g = 0, b = 0, a = 1;
   for (size_t i = 0; i + 3 < picture.points.size(); i += 4) {
     const uint8_t* const p = &picture.points[i];
-    r += p[0] * p[3], g += p[1] * p[3], b += p[2] * p[3], a += p[3];
+    r += p[0] * p[3];
+    g += p[1] * p[3];
+    b += p[2] * p[3];
+    a += p[3];
   }
   return {r / a, g / a, b / a};
 }
@@ -35,11 +38,13 @@ const FarLooks& FarNodes::look_at(ContentId id) {
   const ItemDef& def = world_.content.node(id);
   const NodeTraits& traits = world_.content.traits(id);
   const auto& tiles = def.is_liquid() && !def.special_tiles.empty() ? def.special_tiles : def.tiles;
-  looks.flows = def.is_liquid(), looks.seen = (def.walkable || looks.flows) && def.drawtype != DrawType::airlike;
+  looks.flows = def.is_liquid();
+  looks.seen = (def.walkable || looks.flows) && def.drawtype != DrawType::airlike;
   looks.is_thin = !traits.full_cube && !looks.flows;
   looks.is_leafy = traits.full_cube && traits.light && !looks.flows;
   looks.is_ground = looks.flows || (traits.full_cube && traits.ground_content && !traits.light);
-  looks.is_trunk = def.groups["tree"] > 0, looks.is_leaf = def.groups["leaves"] > 0 || def.groups["leafdecay"] > 0;
+  looks.is_trunk = def.groups["tree"] > 0;
+  looks.is_leaf = def.groups["leaves"] > 0 || def.groups["leafdecay"] > 0;
   const auto colour = [&](size_t side) {
     const Tile tile = tiles.empty() ? Tile() : tiles[std::min(side, tiles.size() - 1)];
     const auto& over = def.overlay_tiles;
@@ -48,13 +53,17 @@ const FarLooks& FarNodes::look_at(ContentId id) {
     const Colour tint(parse_color(tile.color).value_or(0xffffff));
     return Colour(c.r * tint.r / 255, c.g * tint.g / 255, c.b * tint.b / 255);
   };
-  if (looks.seen) looks.top = colour(0), looks.side = colour(2);
+  if (looks.seen) {
+    looks.top = colour(0);
+    looks.side = colour(2);
+  }
   return looks;
 }
 
 void FarNodes::bring(Pos square, const Loaded& loaded, Generator* generator, const std::atomic<bool>& stopping) {
   sources_.assign(size_t(kAcross * kAcross * kUp), {});
-  blocks_.clear(), chunks_.clear();
+  blocks_.clear();
+  chunks_.clear();
   const Pos first = block_of(square - Pos{0, kSquareBelow, 0});
   for (int y = kUp - 1; y >= 0; --y)
     for (int z = 0; z < kAcross; ++z)

@@ -12,7 +12,10 @@ class Joiner {
   explicit Joiner(const ItemDef& def) : name_(def.name + " " + def.mesh), tiles_(def.tiles.size()) {
     // What keeps its own colour is the frame of what is covered with cloth.
     const auto own = std::ranges::find_if(def.tiles, [](const Tile& tile) { return !tile.color.empty(); });
-    if (own != def.tiles.end()) frame_ = int(own - def.tiles.begin()), cloth_ = frame_ == 0 ? 1 : 0;
+    if (own != def.tiles.end()) {
+      frame_ = int(own - def.tiles.begin());
+      cloth_ = frame_ == 0 ? 1 : 0;
+    }
     if (is("metallic_legs")) frame_ = 1;
     if (is("metallic_table")) cloth_ = 1;
   }
@@ -29,9 +32,11 @@ class Joiner {
     if (is("nest_")) return nest(boxes.front()), std::move(parts_);
     if (is("chest_open")) {
       constexpr double kRim = 0.1875, kIn = 0.4375;
-      add({-kIn, -0.5, -kIn, kIn, 0.1, kIn}, 5), add({-0.5, kRim, kIn, 0.5, 0.875, 0.5}, 0);
+      add({-kIn, -0.5, -kIn, kIn, 0.1, kIn}, 5);
+      add({-0.5, kRim, kIn, 0.5, 0.875, 0.5}, 0);
       for (const double x : {-0.5, kIn}) add({x, -0.5, -kIn, x + 0.0625, kRim, kIn}, 2);
-      add({-0.5, -0.5, kIn, 0.5, kRim, 0.5}, 3), add({-0.5, -0.5, -0.5, 0.5, kRim, -kIn}, 4);
+      add({-0.5, -0.5, kIn, 0.5, kRim, 0.5}, 3);
+      add({-0.5, -0.5, -0.5, 0.5, kRim, -kIn}, 4);
       return std::move(parts_);
     }
     for (const Box& box : boxes) piece(box);
@@ -58,7 +63,8 @@ class Joiner {
       if (is("_corner"))
         left ? add({-0.5, b.y1, -0.5, -0.225, 0.6, b.z2}, cloth_) : add({-0.225, b.y1, -0.5, 0.5, 0, b.z1}, cloth_);
     } else if (is("_painting")) {
-      add(b), add({b.x1, b.y1, b.z1 - 0.01, b.x2, b.y2, b.z1}, 1, Part::How::whole);
+      add(b);
+      add({b.x1, b.y1, b.z1 - 0.01, b.x2, b.y2, b.z1}, 1, Part::How::whole);
     } else if (is("banister") && high > 0.7 && b.x2 - b.x1 + b.z2 - b.z1 > 0.3) {
       railing(b);
     } else if (is("window_", "glass_door", "japanese_door") && !stores) {
@@ -117,7 +123,8 @@ class Joiner {
     const double from = by_z ? b.z1 : b.x1, size = ((by_z ? b.z2 : b.x2) - from) / parts;
     for (int i = 0; i < parts; ++i) {
       Box part = b;
-      (by_z ? part.z1 : part.x1) = from + i * size, (by_z ? part.z2 : part.x2) = from + (i + 1) * size;
+      (by_z ? part.z1 : part.x1) = from + i * size;
+      (by_z ? part.z2 : part.x2) = from + (i + 1) * size;
       each(part, i);
     }
   }
@@ -127,9 +134,10 @@ class Joiner {
     const bool gaps = is("slatted"), by_z = b.z2 - b.z1 > b.x2 - b.x1;
     const double deep = (by_z ? b.x2 - b.x1 : b.z2 - b.z1) * 0.35;
     along(b, gaps ? 4 : 8, [&](Box part, int i) {
-      if (gaps)
-        (by_z ? part.z1 : part.x1) += 0.02, (by_z ? part.z2 : part.x2) -= 0.02;
-      else if (i % 2)
+      if (gaps) {
+        (by_z ? part.z1 : part.x1) += 0.02;
+        (by_z ? part.z2 : part.x2) -= 0.02;
+      } else if (i % 2)
         (by_z ? part.x1 : part.z1) += deep;
       else
         (by_z ? part.x2 : part.z2) -= deep;
@@ -216,13 +224,14 @@ class Joiner {
   }
   /// Thick in the middle, leaning on a wall.
   void pillow(const Box& b) {
-    within(b, {0.06, 0, 0.3, 0.94, 1, 0.9}, 0, Part::How::cut),
-        within(b, {0, 0.07, 0.36, 1, 0.93, 0.84}, 0, Part::How::cut);
+    within(b, {0.06, 0, 0.3, 0.94, 1, 0.9}, 0, Part::How::cut);
+    within(b, {0, 0.07, 0.36, 1, 0.93, 0.84}, 0, Part::How::cut);
     within(b, {0.14, 0.12, 0.12, 0.86, 0.88, 1}, 0, Part::How::cut);
   }
   void chair(const Box& b) {
     const double seat = (b.y1 + b.y2) / 2;
-    on_legs({b.x1, b.y1, b.z1, b.x2, seat, b.z2}, 0.1, 0.1), add({b.x1, seat, b.z2 - 0.1, b.x2, b.y2, b.z2});
+    on_legs({b.x1, b.y1, b.z1, b.x2, seat, b.z2}, 0.1, 0.1);
+    add({b.x1, seat, b.z2 - 0.1, b.x2, b.y2, b.z2});
   }
   /// Spread out on the floor or on a wall: the back, four legs, neck and tail.
   void hide(const Box& b) {
@@ -242,14 +251,16 @@ class Joiner {
     double y = b.y1;
     for (const double wide : widths) {
       const double dx = (b.x2 - b.x1) * wide / 2, dz = (b.z2 - b.z1) * wide / 2;
-      add_round({x - dx, y, z - dz, x + dx, y + high, z + dz}, 0, parts_), y += high;
+      add_round({x - dx, y, z - dz, x + dx, y + high, z + dz}, 0, parts_);
+      y += high;
     }
   }
   void nest(const Box& b) {
     within(b, {0.1, 0, 0.1, 0.9, 0.4, 0.9}, 0, Part::How::cut);
-    for (const double at : {0.0, 0.85})
-      within(b, {at, 0.2, 0.1, at + 0.15, 1, 0.9}, 0, Part::How::cut),
-          within(b, {0.1, 0.2, at, 0.9, 1, at + 0.15}, 0, Part::How::cut);
+    for (const double at : {0.0, 0.85}) {
+      within(b, {at, 0.2, 0.1, at + 0.15, 1, 0.9}, 0, Part::How::cut);
+      within(b, {0.1, 0.2, at, 0.9, 1, at + 0.15}, 0, Part::How::cut);
+    }
   }
 
   /// Open, its halves are folded back on the left, where one bumps into them.

@@ -39,14 +39,18 @@ bool Hanging::scan(const std::vector<int>& tops, int lowest) {
     nodes_.go_down(x, z, tops[size_t(at)], lowest, [&](int y, ContentId id) {
       const FarLooks& looks = nodes_.looks(id);
       if (in_tree) column.all = column.all | (Heights::above(y) & Heights::below(above));  // leaves reach down to it
-      column.all.add(y), above = y, in_tree |= looks.is_leaf;
+      column.all.add(y);
+      above = y;
+      in_tree |= looks.is_leaf;
       if (in_tree && (looks.is_leaf || looks.is_trunk || looks.is_thin)) return false;
       if (y > 0 && nodes_.looks(nodes_.id(x, y - 1, z)).is_leaf) return false;
       const int gap = column.top < 0 ? 0 : column.bottom - y - 1;
       has_gap |= gap > 0;
       if (gap >= kNoCave) column.tall = column.tall | (Heights::above(y) & Heights::below(column.bottom));
       in_tree = false;
-      column.firm.add(y), column.top = std::max(column.top, y), column.bottom = y;
+      column.firm.add(y);
+      column.top = std::max(column.top, y);
+      column.bottom = y;
       return false;
     });
   }
@@ -59,7 +63,8 @@ void Hanging::look_through(bool has_ground) {
     for (int i = 0; i < kSide; ++i) {
       Column* const first = &columns_[size_t(i * line)];
       std::array<Heights, kSide> there, back;
-      look_along(first, next, has_ground, there), look_along(first + (kSide - 1) * next, -next, has_ground, back);
+      look_along(first, next, has_ground, there);
+      look_along(first + (kSide - 1) * next, -next, has_ground, back);
       for (int n = 0; n < kSide; ++n)
         first[n * next].open = first[n * next].open | (there[size_t(n)] & back[size_t(kSide - 1 - n)]);
     }
@@ -101,12 +106,16 @@ void Hanging::find_posts() {
                levels[size_t(at + n * way * step)] >= column.top - kTall)
           ++n;
         if (n > kThick || place + n * way < 0 || place + n * way >= kSide) return column.top;
-        thick += n, high = std::max(high, levels[size_t(at + n * way * step)]);
+        thick += n;
+        high = std::max(high, levels[size_t(at + n * way * step)]);
       }
       return thick <= kThick ? high : column.top;
     };
     const int low = std::min(beside(at % kSide, 1), beside(at / kSide, kSide));
-    if (column.top - low > kTall) column.hangs = true, column.below = column.ground = low;
+    if (column.top - low > kTall) {
+      column.hangs = true;
+      column.below = column.ground = low;
+    }
   }
 }
 

@@ -62,7 +62,8 @@ class Horizon::Maker {
     int lowest = has_ground ? kSquareHigh : 0;  // nobody sees deeper from beside
     for (int at = 0; at < kSide * kSide; ++at) {
       const Column& column = surface.emplace_back(look_down(at, kSquareHigh - 1));
-      tops.push_back(column.height + kSquareBelow), lowest = std::min(lowest, column.ground + kSquareBelow);
+      tops.push_back(column.height + kSquareBelow);
+      lowest = std::min(lowest, column.ground + kSquareBelow);
     }
     const bool hangs = hanging_.find(tops, std::max(0, lowest), has_ground);
     for (size_t at = 0; hangs && at < surface.size(); ++at)
@@ -81,10 +82,15 @@ class Horizon::Maker {
     nodes_.go_down(at % kSide, at / kSide, from, 0, [&](int y, ContentId id) {
       const FarLooks& here = nodes_.looks(id);
       const int height = y - kSquareBelow;
-      if (column.height == Column::kNone) column.height = height, column.kind = {id, id, id};
+      if (column.height == Column::kNone) {
+        column.height = height;
+        column.kind = {id, id, id};
+      }
       // Snow on a tree is part of the tree, even where it lies as high as a node.
-      if (height == column.height - 1 && (looks(column.kind[0]).is_thin || here.is_leafy))
-        column.kind[1] = id, column.ground = Column::kNone;
+      if (height == column.height - 1 && (looks(column.kind[0]).is_thin || here.is_leafy)) {
+        column.kind[1] = id;
+        column.ground = Column::kNone;
+      }
       const bool is_deep = height <= column.height - kDeep;
       if (looks(column.kind[1]).is_leafy ? column.ground == Column::kNone : !is_deep) column.kind[2] = id;
       if (column.ground == Column::kNone && here.is_ground) column.ground = height;
@@ -104,7 +110,8 @@ class Horizon::Maker {
       if ((x > 0 && is_cliff(at - 1)) || (x < kSide - 1 && is_cliff(at + 1)) || (z > 0 && is_cliff(at - kSide)) ||
           (z < kSide - 1 && is_cliff(at + kSide)))
         continue;
-      column.kind[2] = column.kind[1], column.ground = column.height;
+      column.kind[2] = column.kind[1];
+      column.ground = column.height;
     }
   }
 
@@ -122,7 +129,8 @@ class Horizon::Maker {
         int ground = 0;
         for (int i = 0; i < step * step; ++i) {
           const Column& column = surface[size_t(x + i % step + kSide * (z + i / step))];
-          in[size_t(i)] = &column, ground += column.ground;
+          in[size_t(i)] = &column;
+          ground += column.ground;
         }
         // Trees where they fill half of it, else the ground alone.
         const auto tree = std::partition(in.begin(), in.end(), [&](auto* c) { return !looks(c->kind[1]).is_leafy; });
@@ -235,7 +243,8 @@ const Horizon::Seen* Horizon::see(Pos square, size_t form) {
           for (int x = 0; x < kSide / kBlock; ++x)
             if (const MapBlock* const block = world_.find_block({first.x + x, y, first.z + z}))
               job.loaded.emplace(block->pos, block->cells);
-      known.is_asked = known.is_fresh = true, known.begun = now;
+      known.is_asked = known.is_fresh = true;
+      known.begun = now;
       wake_.notify_all();
     }
   }
@@ -286,7 +295,8 @@ class SeeHorizon final : public Subject {
       const std::string& message = *seen->forms[form];
       sent = {seen->number, form, message.size() > kHead};
       if (!sent.is_there && !was_there) continue;
-      allowance_ -= double(message.size()), waiting += message.size();
+      allowance_ -= double(message.size());
+      waiting += message.size();
       viewer.send(message, true);
     }
     next_ = first_missing;
@@ -299,7 +309,10 @@ class SeeHorizon final : public Subject {
  private:
   /// Begins anew with what is nearest, and forgets what has gone out of sight.
   void look_around(const Viewer& viewer, Vec3 eye) {
-    rests_ = kRests, from_ = eye, next_ = 0, squares_ = around(eye);
+    rests_ = kRests;
+    from_ = eye;
+    next_ = 0;
+    squares_ = around(eye);
     std::erase_if(sent_, [&](const auto& sent) {
       if (away(sent.first, eye) < far_ + 2 * kEarly) return false;
       if (sent.second.is_there) viewer.send(begin_packet(sent.first), true);

@@ -55,7 +55,10 @@ class HorizonTest : public testing::Test {
   /// By somebody who has never seen it.
   Told see(Pos square) {
     Horizon horizon(world->world, land, painter);
-    while (!horizon.see(square)) std::this_thread::sleep_for(std::chrono::milliseconds(1)), horizon.look();
+    while (!horizon.see(square)) {
+      std::this_thread::sleep_for(std::chrono::milliseconds(1));
+      horizon.look();
+    }
     return {*horizon.see(square)->forms[0]};
   }
   void fill(Pos min, Pos max, std::string_view node) {
@@ -80,7 +83,8 @@ TEST_F(HorizonTest, LandLooksAlikeHoweverFarItIs) {
 
   world->world.generate_area(Vec3(square), Vec3(far));
   EXPECT_EQ(see(square), bare);
-  fill({490, -4, 490}, {493, -2, 493}, "air"), fill({490, -4, 490}, {490, -4, 493}, "test:chest");
+  fill({490, -4, 490}, {493, -2, 493}, "air");
+  fill({490, -4, 490}, {490, -4, 493}, "test:chest");
   EXPECT_EQ(see(square), bare) << "a cellar is seen from afar";
   fill({500, 1, 500}, {503, 20, 503}, "test:dirt");
   const Told tower = see(square);
@@ -95,8 +99,10 @@ TEST_F(HorizonTest, LandLooksAlikeHoweverFarItIs) {
 TEST_F(HorizonTest, SnowOnATreeIsNoGround) {
   const Pos square = Horizon::square_of({500, 0, 500});
   world->world.generate_area(Vec3(square), Vec3(square + Pos{79, 0, 79}));
-  for (const Pos at : {Pos{500, 9, 500}, Pos{501, 9, 500}, Pos{500, 9, 501}, Pos{501, 9, 501}})
-    world->world.set_node(at, "test:leaves"), world->world.set_node(at + Pos{0, 1, 0}, "test:dirt");
+  for (const Pos at : {Pos{500, 9, 500}, Pos{501, 9, 500}, Pos{500, 9, 501}, Pos{501, 9, 501}}) {
+    world->world.set_node(at, "test:leaves");
+    world->world.set_node(at + Pos{0, 1, 0}, "test:dirt");
+  }
   const Told snowy = see(square);
   EXPECT_EQ(snowy.height(500, 500), 11);
   EXPECT_GE(snowy.tree(500, 500), 10);
@@ -109,9 +115,11 @@ TEST_F(HorizonTest, WhatHangsInTheAirIsNoTower) {
   using Heights = std::set<int>;
   // A house on posts, with a room that nobody sees into, and a hill with a hall.
   world->world.generate_area(Vec3(ground), Vec3(ground + Pos{79, 79, 79}));
-  fill({500, 30, 500}, {511, 36, 511}, "test:dirt"), fill({502, 32, 502}, {508, 34, 508}, "air");
+  fill({500, 30, 500}, {511, 36, 511}, "test:dirt");
+  fill({502, 32, 502}, {508, 34, 508}, "air");
   for (const int x : {500, 511}) fill({x, 1, 500}, {x, 29, 500}, "test:stone");
-  fill({460, 1, 460}, {475, 40, 475}, "test:dirt"), fill({462, 5, 462}, {473, 35, 473}, "air");
+  fill({460, 1, 460}, {475, 40, 475}, "test:dirt");
+  fill({462, 5, 462}, {473, 35, 473}, "air");
   const Told house = see(ground);
   EXPECT_EQ(house.height(468, 468), 41);
   EXPECT_EQ(house.height(504, 504), 1);
@@ -131,7 +139,8 @@ TEST_F(HorizonTest, WhatIsBuiltIsSeenAfterAWhile) {
   const auto number = [&](std::optional<uint32_t> old = {}) {
     uint32_t now = old.value_or(0);
     for (int i = 0; i < (old ? 10'000 : 100) && (!old || now == *old); ++i) {
-      land.look(), horizon.look();
+      land.look();
+      horizon.look();
       const auto* const seen = horizon.see(square);
       now = seen ? seen->number : 0;
       std::this_thread::sleep_for(std::chrono::milliseconds(1));

@@ -136,11 +136,15 @@ void Kinds::paint(Kind& kind) {
     kind.tiles[side].look |= uint8_t(glows | (kind.form == Form::rooted ? 0 : sway));
   }
   if (tiles.empty()) kind.tiles.fill(tile(engine::Tile()));
-  if (kind.form == Form::rooted && !def.special_tiles.empty())
-    kind.extra = tile(def.special_tiles[0]), kind.extra.look |= sway, kind.has_extra = true;
+  if (kind.form == Form::rooted && !def.special_tiles.empty()) {
+    kind.extra = tile(def.special_tiles[0]);
+    kind.extra.look |= sway;
+    kind.has_extra = true;
+  }
   if (!kind.parts.empty()) {
     // Of a lamp its glass shines and its flame, not its foot.
-    kind.extra = tile({extra_of(def)}), kind.extra.look = glows;
+    kind.extra = tile({extra_of(def)});
+    kind.extra.look = glows;
     for (Kind::Tile& each : kind.tiles)
       if (!(each.look & (kRuns | kFlickers))) each.look = 0;
   }
@@ -149,7 +153,10 @@ void Kinds::paint(Kind& kind) {
     kind.is_door = true;
     kind.tiles[hangs_left ? 4 : 5] = tile({def.tiles[0].name + "^[transformFX"});
   }
-  if (kind.form == Form::framed && def.tiles.size() > 1) kind.extra = tile(def.tiles[1]), kind.has_extra = true;
+  if (kind.form == Form::framed && def.tiles.size() > 1) {
+    kind.extra = tile(def.tiles[1]);
+    kind.has_extra = true;
+  }
 }
 
 /// Whether one sees nothing of what it lies on.
@@ -179,7 +186,8 @@ const Kinds::Entry& Kinds::fill(ContentId id) {
   if (id == kIgnore || id == kAir) return entry.bits |= kEmpty, entry;
 
   const NodeTraits& traits = content_.traits(id);
-  kind.form = form_of(def), kind.turn = turn_of(def.paramtype2);
+  kind.form = form_of(def);
+  kind.turn = turn_of(def.paramtype2);
   kind.clear = def.use_texture_alpha == "blend" || def.use_texture_alpha == "true";
   kind.glow = entry.glow = uint8_t(def.light_source);
   kind.is_fruit = kind.form == Form::plant && def.groups["leafdecay"] > 0;
@@ -187,7 +195,10 @@ const Kinds::Entry& Kinds::fill(ContentId id) {
     kind.palette_shift = def.paramtype2 == ParamType2::colorwallmounted ? 3
                          : def.paramtype2 == ParamType2::color4dir      ? 2
                                                                         : 5;
-  if (def.drawtype == DrawType::mesh) kind.parts = parts_of(def), kind.pieces = trophy_of(def, pictures_);
+  if (def.drawtype == DrawType::mesh) {
+    kind.parts = parts_of(def);
+    kind.pieces = trophy_of(def, pictures_);
+  }
 
   paint(kind);
   if (kind.form == Form::liquid) {

@@ -27,10 +27,16 @@ class Distinct {
   explicit Distinct(size_t most) : places_(std::bit_ceil(2 * most + 1)) {}
   size_t number(const Entry& entry) {
     uint64_t hash = 0;
-    for (const uint64_t word : entry) hash = (hash ^ word) * 0x9E3779B97F4A7C15u, hash ^= hash >> 32;
+    for (const uint64_t word : entry) {
+      hash = (hash ^ word) * 0x9E3779B97F4A7C15u;
+      hash ^= hash >> 32;
+    }
     for (size_t at = hash;; ++at) {
       uint32_t& place = places_[at & (places_.size() - 1)];
-      if (!place) entries.push_back(entry), place = uint32_t(entries.size());
+      if (!place) {
+        entries.push_back(entry);
+        place = uint32_t(entries.size());
+      }
       uint64_t differs = 0;
       for (size_t i = 0; i < kWords; ++i) differs |= entries[place - 1][i] ^ entry[i];
       if (!differs) return place - 1;
@@ -61,7 +67,10 @@ std::string packed(const Mesh& mesh, Pos block) {
   const auto lists = mesh.lists();
   int32_t head[6 + lists.size()] = {int32_t(Packet::land), block.x, block.y, block.z};
   size_t count = 0;
-  for (size_t i = 0; i < lists.size(); ++i) count += lists[i]->size(), head[6 + i] = int32_t(lists[i]->size());
+  for (size_t i = 0; i < lists.size(); ++i) {
+    count += lists[i]->size();
+    head[6 + i] = int32_t(lists[i]->size());
+  }
   struct Kind {
     Quad quad;
     uint32_t cell = 0, count = 0;
@@ -76,7 +85,8 @@ std::string packed(const Mesh& mesh, Pos block) {
       uint32_t cell = 0, light = 0;
       for (int axis = 0; axis < 3; ++axis) {
         const int place = std::clamp((quad.at[axis] + 256) / 512, 0, 31);
-        quad.at[axis] = int16_t(quad.at[axis] - place * 512), cell |= uint32_t(place) << 5 * axis;
+        quad.at[axis] = int16_t(quad.at[axis] - place * 512);
+        cell |= uint32_t(place) << 5 * axis;
       }
       std::memcpy(&light, quad.light, sizeof light);
       const size_t lit = lights.number({light | uint64_t(std::exchange(quad.shadow, 0)) << 32});
@@ -86,7 +96,10 @@ std::string packed(const Mesh& mesh, Pos block) {
       Kind& kind = kinds[number];
       ++kind.count;
       for (const size_t value : {size_t(cell - std::exchange(kind.cell, cell)) & 0x7fff, lit}) {
-        if (value >= 255) kind.each += '\xff', kind.each += char(value >> 8);
+        if (value >= 255) {
+          kind.each += '\xff';
+          kind.each += char(value >> 8);
+        }
         kind.each += char(value);
       }
     }
@@ -94,7 +107,8 @@ std::string packed(const Mesh& mesh, Pos block) {
     std::stable_sort(kinds.begin() + ptrdiff_t(first), kinds.end(),
                      [](const Kind& a, const Kind& b) { return a.quad.shadow < b.quad.shadow; });
   }
-  head[4] = int32_t(kinds.size()), head[5] = int32_t(lights.entries.size());
+  head[4] = int32_t(kinds.size());
+  head[5] = int32_t(lights.entries.size());
   std::string message(reinterpret_cast<const char*>(head), sizeof head);
   for (Kind& kind : kinds) {
     std::memcpy(kind.quad.light, &kind.count, sizeof kind.count);
@@ -124,7 +138,11 @@ class SeeLand final : public Subject {
     const Pos middle = block_of(round_pos(viewer.player.ref().pos()));
     const int range = std::clamp(int(viewer.server.settings.get_number("loaded_block_range")), 1, most_);
     const size_t now = land_.changes();
-    if (changes_ < now && !land_.change(changes_)) range_ = 0, changes_ = now;  // he slept: all may look otherwise
+    // he slept: all may look otherwise
+    if (changes_ < now && !land_.change(changes_)) {
+      range_ = 0;
+      changes_ = now;
+    }
     if (middle != middle_ || range != range_) move(viewer, middle, range);
     for (; changes_ < now; ++changes_) want(*land_.change(changes_));
     allowance_ = std::min(allowance_ + kBytesASecond * dtime, waits_.empty() ? 2 * kBytesASecond : kFirstLook);
@@ -151,7 +169,9 @@ class SeeLand final : public Subject {
     const bool is_first = !range_;
     const Pos before = middle_;
     const int range_before = range_;
-    middle_ = middle, range_ = range, is_sorted_ = false;
+    middle_ = middle;
+    range_ = range;
+    is_sorted_ = false;
     std::erase_if(waits_, [&](Pos at) { return away(at, middle) > range + 1; });
     for (int z = -range; z <= range; ++z)
       for (int y = -range; y <= range; ++y)
@@ -163,12 +183,14 @@ class SeeLand final : public Subject {
     if (away(at, middle_) > range_) return;
     Known& known = blocks_[at];
     if (std::exchange(known.waits, true)) return;
-    waits_.push_back(at), is_sorted_ = false;
+    waits_.push_back(at);
+    is_sorted_ = false;
   }
   /// The nearest come last; what lies behind him counts as if it were twice as far.
   void sort(const Viewer& viewer) {
     if (is_sorted_ && std::abs(turn_between(sorted_yaw_, viewer.player.look_yaw)) < 0.5) return;
-    is_sorted_ = true, sorted_yaw_ = viewer.player.look_yaw;
+    is_sorted_ = true;
+    sorted_yaw_ = viewer.player.look_yaw;
     const Vec3 ahead = yaw_dir(sorted_yaw_), eye = (viewer.player.ref().pos() - Vec3{7.5, 7.5, 7.5}) / 16;
     std::vector<std::pair<double, Pos>> order;
     order.reserve(waits_.size());
@@ -202,7 +224,8 @@ class SeeLand final : public Subject {
       if (seen->message || !is_new) {
         show_pictures(viewer);
         std::string message = seen->message ? *seen->message : packed({}, at);
-        waiting += message.size(), allowance_ -= double(message.size());
+        waiting += message.size();
+        allowance_ -= double(message.size());
         viewer.send(std::move(message), true);
       }
     }
@@ -240,7 +263,8 @@ void Land::look() {
     for (const Pos way : {Pos{1, 0, 0}, Pos{0, 1, 0}, Pos{0, 0, 1}}) {  // and so may all that touch them
       for (size_t i = 0, count = changed.size(); i < count; ++i) {
         const Pos at = changed[i];
-        changed.push_back(at - way), changed.push_back(at + way);
+        changed.push_back(at - way);
+        changed.push_back(at + way);
       }
       std::sort(changed.begin(), changed.end());
       changed.erase(std::unique(changed.begin(), changed.end()), changed.end());
@@ -251,7 +275,8 @@ void Land::look() {
   }
   if (changed_.size() > kMostChanges) {
     const size_t old = changed_.size() - kMostChanges / 2;
-    changed_.erase(changed_.begin(), changed_.begin() + ptrdiff_t(old)), forgotten_ += old;
+    changed_.erase(changed_.begin(), changed_.begin() + ptrdiff_t(old));
+    forgotten_ += old;
   }
   forget_some();
 }

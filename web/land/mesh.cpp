@@ -30,11 +30,15 @@ const std::array<Faces, 24>& turned_faces() {
       for (size_t side = 0; side < 6; ++side) {
         Face& face = all[size_t(turn)][side];
         face.out = turn_facedir(kSides[side].out, turn);
-        face.right = turn_facedir(kSides[side].right, turn), face.up = turn_facedir(kSides[side].up, turn);
-        face.to_out = step_of(face.out), face.to_right = step_of(face.right), face.to_up = step_of(face.up);
+        face.right = turn_facedir(kSides[side].right, turn);
+        face.up = turn_facedir(kSides[side].up, turn);
+        face.to_out = step_of(face.out);
+        face.to_right = step_of(face.right);
+        face.to_up = step_of(face.up);
         for (int axis = 0; axis < 3; ++axis) {
           face.quad.at[axis] = int16_t((face.out[axis] - face.right[axis] - face.up[axis]) * 256);
-          face.quad.right[axis] = int16_t(face.right[axis] * 512), face.quad.up[axis] = int16_t(face.up[axis] * 512);
+          face.quad.right[axis] = int16_t(face.right[axis] * 512);
+          face.quad.up[axis] = int16_t(face.up[axis] * 512);
         }
         const uint8_t whole[4] = {0, 128, 128, 0};
         std::copy(whole, whole + 4, face.quad.part);
@@ -50,7 +54,8 @@ int side_of(Pos out) {
 }
 Corner between(const Corners& c, double right, double up) {
   if (c[0] == c[1] && c[0] == c[2] && c[0] == c[3]) return c[0];
-  right = std::clamp(right, 0.0, 1.0), up = std::clamp(up, 0.0, 1.0);
+  right = std::clamp(right, 0.0, 1.0);
+  up = std::clamp(up, 0.0, 1.0);
   const auto mix = [&](auto part) {
     const double low = part(c[0]) * (1 - right) + part(c[1]) * right,
                  high = part(c[2]) * (1 - right) + part(c[3]) * right;
@@ -104,7 +109,10 @@ uint64_t Mesher::Impl::take(const Around& blocks) {
     }
   }
   uint64_t sum = 5;
-  for (const uint64_t lane : sums) sum = (sum ^ lane) * 0xC2B2AE3D27D4EB4Fu, sum ^= sum >> 31;
+  for (const uint64_t lane : sums) {
+    sum = (sum ^ lane) * 0xC2B2AE3D27D4EB4Fu;
+    sum ^= sum >> 31;
+  }
   return sum | 1;
 }
 
@@ -115,11 +123,15 @@ void Mesher::Impl::light_cells() {
   const Kinds::Entry* entry = &kinds(id);
   for (int at = 0; at < kCells; ++at) {
     const Cell here = cells[size_t(at)];
-    if (here.id != id) id = here.id, entry = &kinds(id);
+    if (here.id != id) {
+      id = here.id;
+      entry = &kinds(id);
+    }
     bits[size_t(at)] = entry->bits;
     light[size_t(at)] = uint16_t((here.param1 & 15) | std::max<int>(here.param1 >> 4, entry->glow) << 8);
     if (entry->bits & (Kinds::kLit | Kinds::kHides)) continue;
-    light[size_t(at)] = 0, dark.push_back(at);
+    light[size_t(at)] = 0;
+    dark.push_back(at);
   }
   // Open nodes that hold no light are as bright as the air beside them.
   for (const int at : dark) {
@@ -127,14 +139,19 @@ void Mesher::Impl::light_cells() {
     for (const Pos dir : kFaces) {
       const int beside = at + step_of(dir);
       if (beside < 0 || beside >= kCells || !(bits[size_t(beside)] & Kinds::kLit)) continue;
-      sun = std::max(sun, light[size_t(beside)] & 255), lamp = std::max(lamp, light[size_t(beside)] >> 8);
+      sun = std::max(sun, light[size_t(beside)] & 255);
+      lamp = std::max(lamp, light[size_t(beside)] >> 8);
     }
     light[size_t(at)] = uint16_t(sun | lamp << 8);
   }
 }
 
 const Mesh& Mesher::Impl::run() {
-  mesh.whole.clear(), mesh.thin.clear(), mesh.clear.clear(), mesh.shine.clear(), mesh.inner.clear();
+  mesh.whole.clear();
+  mesh.thin.clear();
+  mesh.clear.clear();
+  mesh.shine.clear();
+  mesh.inner.clear();
   if (is_hidden) return mesh;
   light_cells();
   for (int z = 0; z < 16; ++z)
@@ -151,7 +168,9 @@ const Mesh& Mesher::Impl::run() {
         if (own & Kinds::kFlows &&
             std::ranges::all_of(kSides, [&](const Face& s) { return cells[size_t(i + step_of(s.out))].id == cell.id; }))
           continue;
-        in_block = {x, y, z}, kind = &kinds[cell.id], has_around = false;
+        in_block = {x, y, z};
+        kind = &kinds[cell.id];
+        has_around = false;
         add();
       }
     }
@@ -165,10 +184,19 @@ Corner Mesher::Impl::corner(int front, int right, int up) const {
   const size_t a = size_t(front + right), b = size_t(front + up), both = size_t(front + right + up);
   const uint8_t at_a = bits[a], at_b = bits[b], at_both = bits[both];
   int cells = 1, sum = light[size_t(front)], shadow = (at_a & Kinds::kShades) + (at_b & Kinds::kShades);
-  if (!(at_a & Kinds::kHides)) sum += light[a], ++cells;
-  if (!(at_b & Kinds::kHides)) sum += light[b], ++cells;
+  if (!(at_a & Kinds::kHides)) {
+    sum += light[a];
+    ++cells;
+  }
+  if (!(at_b & Kinds::kHides)) {
+    sum += light[b];
+    ++cells;
+  }
   // Around a corner one sees only past one of the two.
-  if (cells > 1 && !(at_both & Kinds::kHides)) sum += light[both], ++cells;
+  if (cells > 1 && !(at_both & Kinds::kHides)) {
+    sum += light[both];
+    ++cells;
+  }
   shadow = shadow == 2 * Kinds::kShades ? 3 : (shadow + (at_both & Kinds::kShades)) / Kinds::kShades;
   const auto& mean = kMean[size_t(cells)];
   return {mean[size_t(sum & 255)], mean[size_t(sum >> 8)], uint8_t(shadow)};
@@ -179,7 +207,10 @@ Corners Mesher::Impl::corners(int front, const Face& face) const {
 }
 /// Around the cell, by x and z.
 const Corners& Mesher::Impl::ground_light() {
-  if (!has_around) around = corners(i, turned_faces()[0][0]), has_around = true;
+  if (!has_around) {
+    around = corners(i, turned_faces()[0][0]);
+    has_around = true;
+  }
   return around;
 }
 
@@ -193,7 +224,9 @@ void Mesher::Impl::lay(Quad& quad, Vec3 at, Vec3 right, Vec3 up) const {
   }
 }
 void Mesher::Impl::paint(Quad& quad, const Kind::Tile& tile) const {
-  quad.picture = tile.picture, quad.look = tile.look, quad.tint = tile.tint;
+  quad.picture = tile.picture;
+  quad.look = tile.look;
+  quad.tint = tile.tint;
   if (kind->palette_shift && tile.is_painted) quad.tint = dye_tint(cell.param2 >> kind->palette_shift);
 }
 

@@ -28,7 +28,8 @@ struct Corner {
 };
 using Corners = std::array<Corner, 4>;
 inline void put(Quad& quad, int corner, Corner c) {
-  quad.light[corner] = uint8_t(c.sun | c.lamp << 4), quad.shadow |= uint8_t(c.shadow << corner * 2);
+  quad.light[corner] = uint8_t(c.sun | c.lamp << 4);
+  quad.shadow |= uint8_t(c.shadow << corner * 2);
 }
 /// Between four corners.
 Corner between(const Corners& c, double right, double up);

@@ -103,7 +103,10 @@ TEST_F(MeshTest, PicturesTurnWithTheNode) {
 /// Sides that touch are never seen, and would show through as dark lines.
 TEST_F(MeshTest, SlabsInARowAreOneAndHideWhatTheyLieOn) {
   start();
-  for (int x = 3; x < 6; ++x) world.set_node({x, 4, 5}, "test:stone"), world.set_node({x, 5, 5}, "test:slab");
+  for (int x = 3; x < 6; ++x) {
+    world.set_node({x, 4, 5}, "test:stone");
+    world.set_node({x, 5, 5}, "test:slab");
+  }
   const std::vector<Quad>& quads = see().whole;
   for (const Vec3 side : {Vec3{1, 0, 0}, {-1, 0, 0}})
     EXPECT_EQ(std::ranges::count_if(quads, [&](const Quad& q) { return dot(out(q), side) > 0.99; }), 2) << side.x;
@@ -225,8 +228,10 @@ TEST_F(MeshTest, EachQuadGetsToThePage) {
   std::vector<uint32_t> lights(head[5]);
   EXPECT_GT(lights.size(), 255u) << "long numbers are needed, too";
   const char* next = message.data() + sizeof head;
-  std::memcpy(kinds.data(), next, kinds.size() * sizeof(Quad)), next += kinds.size() * sizeof(Quad);
-  std::memcpy(lights.data(), next, lights.size() * 4), next += lights.size() * 4;
+  std::memcpy(kinds.data(), next, kinds.size() * sizeof(Quad));
+  next += kinds.size() * sizeof(Quad);
+  std::memcpy(lights.data(), next, lights.size() * 4);
+  next += lights.size() * 4;
   const char* const shadows = std::exchange(next, next + lights.size());
   const auto number = [&] {
     const int low = uint8_t(*next++);
@@ -242,7 +247,8 @@ TEST_F(MeshTest, EachQuadGetsToThePage) {
       const auto light = size_t(number());
       Quad quad = kind;
       for (int axis = 0; axis < 3; ++axis) quad.at[axis] = int16_t(quad.at[axis] + (cell >> 5 * axis & 31) * 512);
-      std::memcpy(quad.light, &lights.at(light), 4), quad.shadow = uint8_t(shadows[light]);
+      std::memcpy(quad.light, &lights.at(light), 4);
+      quad.shadow = uint8_t(shadows[light]);
       told.insert(bytes(quad));
     }
   }

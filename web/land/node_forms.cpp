@@ -121,7 +121,8 @@ void Mesher::Impl::framed() {
       Quad& quad = to.back();
       for (int axis = 0; axis < 3; ++axis) {
         quad.at[axis] = int16_t(quad.at[axis] + quad.right[axis] * from_right + quad.up[axis] * from_up);
-        quad.right[axis] = int16_t(quad.right[axis] * wide), quad.up[axis] = int16_t(quad.up[axis] * high);
+        quad.right[axis] = int16_t(quad.right[axis] * wide);
+        quad.up[axis] = int16_t(quad.up[axis] * high);
       }
       const double part[4] = {from_right, 1 - from_up, from_right + wide, 1 - from_up - high};
       for (int i = 0; i < 4; ++i) quad.part[i] = uint8_t(part[i] * 128);
@@ -154,9 +155,12 @@ std::array<double, 4> Mesher::Impl::surface() {
         }
         const Cell there = cells[size_t(at)];
         if (kinds[there.id].def->drawtype == DrawType::liquid) top = std::max(top, kFull);
-        sum += -0.5 + ((there.param2 & 7) + 1) / 8.0 * (kFull + 0.5), ++count;
+        sum += -0.5 + ((there.param2 & 7) + 1) / 8.0 * (kFull + 0.5);
+        ++count;
       } else if (!covered(at)) {
-        sum += -0.49, ++count;  // it runs out there
+        // it runs out there
+        sum += -0.49;
+        ++count;
       }
     }
     if (top < 0) top = sum / count;
@@ -169,7 +173,10 @@ void Mesher::Impl::liquid() {
   std::vector<Quad>& to = list();
   const auto bend = [](Quad& quad, double by) {
     const long rise = std::lround(by * kUnit);
-    if (rise != 0) quad.look |= kBent, quad.tint = uint16_t(rise + 32768);
+    if (rise != 0) {
+      quad.look |= kBent;
+      quad.tint = uint16_t(rise + 32768);
+    }
   };
   const Faces& faces = turned_faces()[0];
   for (size_t tile = 0; tile < 6; ++tile) {
@@ -224,12 +231,16 @@ void Mesher::Impl::plant(Vec3 foot, double height, const Kind::Tile& tile, int s
     case 2:
       return stand({}, 0), stand({}, kPi / 3), stand({}, -kPi / 3);
     case 3:
-      for (const double off : {-0.25, 0.25}) stand({0, 0, off * scale}, 0), stand({off * scale, 0, 0}, kPi / 2);
+      for (const double off : {-0.25, 0.25}) {
+        stand({0, 0, off * scale}, 0);
+        stand({off * scale, 0, 0}, kPi / 2);
+      }
       return;
     case 4:
       for (const double off : {-0.18, 0.18}) {
         const double lean = off * 1.6 * scale;
-        stand({0, 0, off * scale * 0.4}, 0, {0, 0, lean}), stand({off * scale * 0.4, 0, 0}, kPi / 2, {lean, 0, 0});
+        stand({0, 0, off * scale * 0.4}, 0, {0, 0, lean});
+        stand({off * scale * 0.4, 0, 0}, kPi / 2, {lean, 0, 0});
       }
       return;
   }
@@ -239,11 +250,13 @@ void Mesher::Impl::rooted() {
   cube();
   const int above = i + kUp;
   if (!kind->has_extra || covered(above)) return;
-  i = above, has_around = false;
+  i = above;
+  has_around = false;
   const bool tall = kind->def->paramtype2 == ParamType2::leveled;
   const int high = tall ? std::max(1, cell.param2 / 16) : 1;
   for (int level = 0; level < high; ++level) plant({0, 0.5 + level, 0}, 1, kind->extra, 0);
-  i = above - kUp, has_around = false;
+  i = above - kUp;
+  has_around = false;
 }
 
 /// Flames stand in the middle and lean in from the sides.
@@ -266,10 +279,13 @@ void Mesher::Impl::torch() {
   const Pos carrier = wallmounted_dir(cell.param2);
   Vec3 up{0, 1, 0}, right{1, 0, 0}, foot{0, -0.5, 0};
   if (carrier.y > 0) {
-    up = normalize({0, -0.85, -0.5}), foot = {0, 0.5, 0.1};
+    up = normalize({0, -0.85, -0.5});
+    foot = {0, 0.5, 0.1};
   } else if (carrier.y == 0) {
     const Vec3 away = -Vec3(carrier);
-    up = normalize(Vec3{0, 0.92, 0} + 0.4 * away), right = {away.z, 0, -away.x}, foot = Vec3{0, -0.5, 0} - 0.47 * away;
+    up = normalize(Vec3{0, 0.92, 0} + 0.4 * away);
+    right = {away.z, 0, -away.x};
+    foot = Vec3{0, -0.5, 0} - 0.47 * away;
   }
   const Vec3 ahead = cross(right, up);  // no face looks that way, so it serves as the fourth edge
   constexpr double kHalf = 1.0 / 16, kHigh = 9.0 / 16;
@@ -278,7 +294,10 @@ void Mesher::Impl::torch() {
   const auto wall = [&](Vec3 right, Vec3 out) {
     piece(mesh.thin, foot + kHalf * out - kHalf * right, 2 * kHalf * right, kHigh * up, tile, kStick).look = 0;
   };
-  wall(right, ahead), wall(right, -ahead), wall(ahead, right), wall(ahead, -right);
+  wall(right, ahead);
+  wall(right, -ahead);
+  wall(ahead, right);
+  wall(ahead, -right);
   const Vec3 tip = foot + (kHigh - 1.0 / 16) * up;
   for (const double z : {-1, 1}) {
     const Vec3 across = 5.0 / 16 * Vec3{1, 0, z} / std::sqrt(2);
@@ -377,15 +396,20 @@ void Mesher::Impl::box(const Box& b, const Kind::Tile* one, Part::How how) {
 void cut_tile(Quad& quad, Part::How how, std::array<double, 2> from, std::array<double, 2> size) {
   for (size_t i = 0; i < 2; ++i) {
     double first = from[i], length = size[i];
-    if (how == Part::How::plain)
-      first = 0, length = std::min(length / 2, 0.15);
-    else if (length > 1.01 || how == Part::How::whole)
-      first = 0, length = 1;
+    if (how == Part::How::plain) {
+      first = 0;
+      length = std::min(length / 2, 0.15);
+    } else if (length > 1.01 || how == Part::How::whole) {
+      first = 0;
+      length = 1;
+    }
     first -= std::floor(first + 0.001);
     if (first + length > 1.001) first = 1 - length;
-    quad.part[i] = uint8_t(std::lround(first * 128)), quad.part[i + 2] = uint8_t(std::lround((first + length) * 128));
+    quad.part[i] = uint8_t(std::lround(first * 128));
+    quad.part[i + 2] = uint8_t(std::lround((first + length) * 128));
   }
-  quad.part[1] = uint8_t(128 - quad.part[1]), quad.part[3] = uint8_t(128 - quad.part[3]);
+  quad.part[1] = uint8_t(128 - quad.part[1]);
+  quad.part[3] = uint8_t(128 - quad.part[3]);
 }
 
 }  // namespace web

@@ -44,7 +44,7 @@ constexpr auto kBurst = std::chrono::seconds(1);  // that may come ahead of it
 constexpr auto kNews = std::chrono::seconds(1);   // between two who are turned away, in the long run; more are no news
 constexpr auto kNewsBurst = std::chrono::seconds(30);
 constexpr auto kRest = std::chrono::milliseconds(20);
-constexpr int kStandsBack = 1000;  // times as long as his files took, others come first
+constexpr int kStandsBack = 1000;                      // times as long as his files took, others come first
 constexpr auto kRound = std::chrono::milliseconds(1);  // between two looks for letters, while there are any
 
 std::string_view text_of(beast::string_view text) { return {text.data(), text.size()}; }
@@ -130,7 +130,8 @@ class Finder {
   void finish(const asio::ip::address& who, Clock::duration took, File file) {
     Asker& asker = askers_.at(who);
     const Then then = std::move(asker.wishes.front().then);
-    asker.wishes.pop_front(), asker.turn += kStandsBack * took;
+    asker.wishes.pop_front();
+    asker.turn += kStandsBack * took;
     start();
     then(std::move(file));
   }
@@ -230,7 +231,10 @@ struct Gate::Impl {
     std::map<asio::ip::address, std::vector<Ticket*>> players;
     size_t count = 0;
     for (Ticket* const ticket : tickets)
-      if (ticket->plays && ticket->give_way) players[ticket->from()].push_back(ticket), ++count;
+      if (ticket->plays && ticket->give_way) {
+        players[ticket->from()].push_back(ticket);
+        ++count;
+      }
     if (count <= kMostPlayers) return;
     const auto most = std::ranges::max_element(players, {}, [](const auto& from) { return from.second.size(); });
     turn_away(*most->second.back(), "Too many players.");
@@ -250,7 +254,9 @@ class Gate::Impl::Socket : public std::enable_shared_from_this<Socket> {
 
   void start(const Request& request) {
     websocket::permessage_deflate deflate;
-    deflate.server_enable = gate_.is_public, deflate.compLevel = 3;  // on the same computer it only costs time
+    // on the same computer it only costs time
+    deflate.server_enable = gate_.is_public;
+    deflate.compLevel = 3;
     ws_.set_option(deflate);
     ws_.set_option(websocket::stream_base::timeout{kPatience, kSilence, true});
     ws_.read_message_max(kLongestMessage);
@@ -366,7 +372,8 @@ class Page : public std::enable_shared_from_this<Page<Ticket>> {
 
   void read() {
     parser_.emplace();
-    parser_->header_limit(kLongestRequest), parser_->body_limit(kLongestRequest);
+    parser_->header_limit(kLongestRequest);
+    parser_->body_limit(kLongestRequest);
     stream_.expires_after(kPatience);
     http::async_read(stream_, buffer_, *parser_, [self = this->shared_from_this()](beast::error_code error, size_t) {
       if (error) return;
@@ -461,7 +468,8 @@ void Gate::Impl::post_letters() {
 }
 
 Gate::Gate(bool is_public, unsigned short port, Files files) : impl_(std::make_unique<Impl>()) {
-  impl_->is_public = is_public, impl_->finder.files = std::move(files);
+  impl_->is_public = is_public;
+  impl_->finder.files = std::move(files);
   const tcp::endpoint at(is_public ? asio::ip::address_v4::any() : asio::ip::address_v4::loopback(), port);
   beast::error_code error;
   impl_->acceptor.open(at.protocol());

@@ -120,7 +120,10 @@ TEST(GateTest, NobodysGameWaitsForPictures) {
 TEST(GateTest, WhoeverAsksForSlowPicturesLetsOthersGoFirst) {
   std::atomic<int> painted = 0;
   const auto [gate, port] = open_gate(true, [&](std::string_view path) {
-    if (path == "/slow") std::this_thread::sleep_for(milliseconds(20)), ++painted;
+    if (path == "/slow") {
+      std::this_thread::sleep_for(milliseconds(20));
+      ++painted;
+    }
     return page("/");
   });
   std::atomic<bool> goes_on = true;
@@ -357,7 +360,8 @@ TEST_F(SessionsTest, APublicWorldAsksForPasswords) {
   EXPECT_TRUE(hear(forger, "who").is_object());
 
   server.settings.set("admin", "root");
-  world_.join("Bob"), server.clients().leave("Bob");
+  world_.join("Bob");
+  server.clients().leave("Bob");
   for (const std::string name : {"Root", "bob", "singleplayer"}) {
     TestLine stranger(gate_.second, "/", "game.example", "", {"10.0.0." + std::to_string(name.size())});
     say(stranger, name, "apple tree");

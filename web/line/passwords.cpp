@@ -119,11 +119,14 @@ std::string Passwords::turn_away(Try& one) {
     until = std::max(until, all.until + counted * kStandsBack);
   }
   if (until > now()) return "Too many tries at once. Wait " + std::to_string(int(std::ceil(until - now()))) + " s.";
-  own.until = now(), own.busy = std::max(own.busy, now()) + kAfterThem, ++own.checked;
+  own.until = now();
+  own.busy = std::max(own.busy, now()) + kAfterThem;
+  ++own.checked;
   waits_[address] = own;
 
   if (const auto kept = server_.read_world_file(file_of(name)); kept && !kept->empty()) {
-    one.name = kept->substr(0, kept->find(' ')), one.made = kept->substr(kept->find(' ') + 1);
+    one.name = kept->substr(0, kept->find(' '));
+    one.made = kept->substr(kept->find(' ') + 1);
     return {};
   }
   // Names that were used before anybody could come in from outside, and those that come with rights, aren't for
@@ -149,7 +152,8 @@ std::string Passwords::turn_away(Try& one) {
 std::string Passwords::judge(const Try& one, const std::string& made) {
   const std::string name = lower(one.name), &address = one.caller.address;
   if (made.empty()) {
-    delay(address, kWaitForAnAddress), delay(name, kWaitForAName);
+    delay(address, kWaitForAnAddress);
+    delay(name, kWaitForAName);
     server_.log.info(address + " gave a wrong password for " + one.name);
     return "That isn't the password of " + one.name + '.';
   }

@@ -1086,9 +1086,10 @@ bool draw_animal(std::string_view name, Picture& picture) {
   if (name.ends_with(".png")) name.remove_suffix(4);
   if (spawned != name.npos)
     name.remove_prefix(spawned + 7);
-  else if (dead)
-    name.remove_suffix(6), name.remove_prefix(name.rfind('_') + 1);
-  else if (!name.starts_with('a') || name.find('_') != name.npos)
+  else if (dead) {
+    name.remove_suffix(6);
+    name.remove_prefix(name.rfind('_') + 1);
+  } else if (!name.starts_with('a') || name.find('_') != name.npos)
     return false;
   else
     name.remove_prefix(1);

@@ -8,7 +8,10 @@ namespace web {
 namespace {
 
 uint32_t mixed(uint32_t h) {
-  h ^= h >> 16, h *= 0x7feb352du, h ^= h >> 15, h *= 0x846ca68bu;
+  h ^= h >> 16;
+  h *= 0x7feb352du;
+  h ^= h >> 15;
+  h *= 0x846ca68bu;
   return h ^ h >> 16;
 }
 
@@ -37,7 +40,8 @@ double Brush::cloud(int x, int y, int wide, int high, int kind) const {
     return dice(1024, (column & (16 / wide - 1)) + kind * 64 + 1000, (row & (16 / high - 1)) + high * 64) / 1023.0;
   };
   const auto soft = [](double t) { return t * t * (3 - 2 * t); };
-  x &= 15, y &= 15;
+  x &= 15;
+  y &= 15;
   const int column = x / wide, row = y / high;
   const double right = soft((x % wide + 0.5) / wide), down = soft((y % high + 0.5) / high);
   const double above = knot(column, row) * (1 - right) + knot(column + 1, row) * right;
@@ -48,7 +52,10 @@ double Brush::cloud(int x, int y, int wide, int high, int kind) const {
 void Brush::put(int x, int y, Colour colour) {
   if (x < 0 || y < 0 || x >= picture_.width || y >= picture_.height) return;
   uint8_t* const at = picture_.at(x, y);
-  at[0] = colour.r, at[1] = colour.g, at[2] = colour.b, at[3] = colour.a;
+  at[0] = colour.r;
+  at[1] = colour.g;
+  at[2] = colour.b;
+  at[3] = colour.a;
 }
 void Brush::clear(int x, int y) {
   if (x >= 0 && y >= 0 && x < picture_.width && y < picture_.height) picture_.at(x, y)[3] = 0;
@@ -64,8 +71,10 @@ void Brush::fill(const Ramp& with, int x, int y, int wide, int high, int level) 
 
 void Brush::raised(const Ramp& with, int x, int y, int wide, int high, int level) {
   fill(with, x, y, wide, high, level);
-  fill(with, x, y, wide, 1, level + 1), fill(with, x, y, 1, high, level + 1);
-  fill(with, x, y + high - 1, wide, 1, level - 2), fill(with, x + wide - 1, y, 1, high, level - 1);
+  fill(with, x, y, wide, 1, level + 1);
+  fill(with, x, y, 1, high, level + 1);
+  fill(with, x, y + high - 1, wide, 1, level - 2);
+  fill(with, x + wide - 1, y, 1, high, level - 1);
 }
 
 void Brush::line(const Ramp& with, double x0, double y0, double x1, double y1, int from_level, int to_level) {

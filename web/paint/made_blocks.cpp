@@ -41,10 +41,15 @@ void glass(Brush& b) {
   if (stair) {
     for (int y = 0; y < 7; ++y)
       for (int x = 0; x < 7; ++x) b.clear(x, y);
-    b.fill(frame, 0, 7, 8, 1), b.fill(frame, 7, 0, 1, 8);
+    b.fill(frame, 0, 7, 8, 1);
+    b.fill(frame, 7, 0, 1, 8);
   }
-  for (int i = 0; i < 4; ++i) b.put(9 + i, 6 - i, frame[3]), b.put(4 + i, 13 - i, frame[2]);
-  b.put(11, 6, frame[3]), b.put(12, 5, frame[3]);
+  for (int i = 0; i < 4; ++i) {
+    b.put(9 + i, 6 - i, frame[3]);
+    b.put(4 + i, 13 - i, frame[2]);
+  }
+  b.put(11, 6, frame[3]);
+  b.put(12, 5, frame[3]);
 }
 void bulb(Brush& b) {
   b.ramp = Ramp(Colour(0xfff3d0), 0.4);
@@ -73,8 +78,10 @@ void post_light(Brush& b) {
 void chest(Brush& b) {
   planks(b);
   const Ramp frame(b.ramp[-1]);
-  b.fill(frame, 0, 0, 16, 1), b.fill(frame, 0, 15, 16, 1, -1), b.fill(frame, 0, 0, 1, 16),
-      b.fill(frame, 15, 0, 1, 16, -1);
+  b.fill(frame, 0, 0, 16, 1);
+  b.fill(frame, 0, 15, 16, 1, -1);
+  b.fill(frame, 0, 0, 1, 16);
+  b.fill(frame, 15, 0, 1, 16, -1);
   if (b.is("inside")) return b.each([&](int x, int y) { return x == 0 || y == 0 || x == 15 || y == 15 ? -1 : -3; });
   if (b.is("top")) return;
   b.fill(frame, 0, 5, 16, 1, -2);
@@ -83,10 +90,15 @@ void chest(Brush& b) {
 }
 void furnace(Brush& b) {
   cobble(b);
-  for (int i = 0; i < 16; ++i) b.put(i, 0, 1), b.put(i, 15, -2);
+  for (int i = 0; i < 16; ++i) {
+    b.put(i, 0, 1);
+    b.put(i, 15, -2);
+  }
   if (!b.is("front")) return;
-  b.raised(b.ramp, 2, 1, 12, 5), b.fill(kDark, 4, 3, 8, 2, -1);
-  b.fill(kDark, 3, 8, 10, 7, -1), b.fill(b.ramp, 2, 7, 12, 1, 1);
+  b.raised(b.ramp, 2, 1, 12, 5);
+  b.fill(kDark, 4, 3, 8, 2, -1);
+  b.fill(kDark, 3, 8, 10, 7, -1);
+  b.fill(b.ramp, 2, 7, 12, 1, 1);
   if (b.is("active"))
     for (int x = 4; x < 12; ++x) {
       const int high = 3 + b.dice(4, x, b.frame);
@@ -100,16 +112,20 @@ void shelf(Brush& b) {
   const Ramp wood = wood_of(b);
   b.fill(wood, 0, 0, 16, 16, -3);
   for (const int y : {0, 7, 15}) b.fill(wood, 0, y, 16, 1, y == 15 ? -1 : 1);
-  b.fill(wood, 0, 0, 1, 16), b.fill(wood, 15, 0, 1, 16, -1), b.fill(wood, 0, 8, 16, 1, -1);
+  b.fill(wood, 0, 0, 1, 16);
+  b.fill(wood, 15, 0, 1, 16, -1);
+  b.fill(wood, 0, 8, 16, 1, -1);
   for (const int floor : {6, 14}) {
     for (int x = 1; x < 14;) {
       const int wide = 1 + b.dice(2, x, floor), high = 4 + b.dice(2, x, floor + 1);
       const Ramp binding(Colour(kBindings[b.dice(7, x, floor + 2)]));
       if (b.is("vessels")) {
-        b.draw({".5.", ".4.", "354", "342", "342"}, x, floor - 4, Ramp(Colour(x % 2 ? 0xbfe0e6 : 0xa5cf9a))), x += 4;
+        b.draw({".5.", ".4.", "354", "342", "342"}, x, floor - 4, Ramp(Colour(x % 2 ? 0xbfe0e6 : 0xa5cf9a)));
+        x += 4;
         continue;
       }
-      b.fill(binding, x, floor - high + 1, wide, high), b.put(x, floor - high + 2, binding[2]);
+      b.fill(binding, x, floor - high + 1, wide, high);
+      b.put(x, floor - high + 2, binding[2]);
       if (wide > 1) b.fill(binding, x + 1, floor - high + 1, 1, high, -1);
       x += wide;
     }
@@ -118,7 +134,9 @@ void shelf(Brush& b) {
 void tnt(Brush& b) {
   if (b.is("side")) {
     for (int x = 0; x < 16; ++x) b.fill(x, 0, 1, 16, x % 4 == 0 ? 1 : x % 4 == 3 ? -2 : 0);
-    b.fill(kWhite, 0, 5, 16, 7), b.fill(kWhite, 0, 5, 16, 1, 1), b.fill(kWhite, 0, 11, 16, 1, -1);
+    b.fill(kWhite, 0, 5, 16, 7);
+    b.fill(kWhite, 0, 5, 16, 1, 1);
+    b.fill(kWhite, 0, 11, 16, 1, -1);
     return b.draw({"000.0..0.000", ".0..00.0..0.", ".0..0.00..0.", ".0..0..0..0."}, 2, 7, kDark);
   }
   b.each([&](int x, int y) { return x % 4 == 3 || y % 4 == 3 ? -2 : x % 4 == 0 || y % 4 == 0 ? 1 : 0; });
@@ -140,17 +158,25 @@ void bed(Brush& b) {
       turned ? b.fill(with, 16 - to, 0, to - from, 16, level) : b.fill(with, 0, from, 16, to - from, level);
     };
     lay(blanket, 0, 16, 0);
-    if (pillow) lay(linen, 0, 9, 0), lay(linen, 8, 9, -1), lay(blanket, 9, 11, 1);
+    if (pillow) {
+      lay(linen, 0, 9, 0);
+      lay(linen, 8, 9, -1);
+      lay(blanket, 9, 11, 1);
+    }
     for (int i = 0; i < 16; ++i)
       turned ? (b.put(i, 0, blanket[-1]), b.put(i, 15, blanket[-1]))
              : (b.put(0, i, blanket[-1]), b.put(15, i, blanket[-1]));
     if (pillow) turned ? b.raised(linen, 9, 3, 6, 10, 1) : b.raised(linen, 3, 1, 10, 6, 1);
     return;
   }
-  b.fill(wood, 0, 0, 16, 16), b.fill(wood, 0, 12, 16, 1, -2), b.fill(wood, 0, 8, 16, 1, 1);
+  b.fill(wood, 0, 0, 16, 16);
+  b.fill(wood, 0, 12, 16, 1, -2);
+  b.fill(wood, 0, 8, 16, 1, 1);
   const bool head = b.is("side2 side_top bed_head");
-  if (!b.is("foot head side_top.png side_bottom.png"))
-    b.fill(head ? linen : blanket, 0, 7, 16, 3), b.fill(head ? linen : blanket, 0, 9, 16, 1, -1);
+  if (!b.is("foot head side_top.png side_bottom.png")) {
+    b.fill(head ? linen : blanket, 0, 7, 16, 3);
+    b.fill(head ? linen : blanket, 0, 9, 16, 1, -1);
+  }
 }
 void door(Brush& b) {
   const bool clear = b.is("glass bar");
@@ -162,14 +188,18 @@ void door(Brush& b) {
           for (int u = 0; u < 5; ++u)
             if (!b.is("bar") ? u + v != 4 || u % 4 == 0 : u % 2 == 0) b.clear(x + u, y + v);
       } else {
-        b.fill(x, y, 5, 5, -1), b.fill(x, y, 5, 1, -2), b.fill(x, y, 1, 5, -2), b.fill(x + 1, y + 4, 4, 1, 1);
+        b.fill(x, y, 5, 5, -1);
+        b.fill(x, y, 5, 1, -2);
+        b.fill(x, y, 1, 5, -2);
+        b.fill(x + 1, y + 4, 4, 1, 1);
       }
     }
   b.fill(Ramp(Colour(b.is("steel metal") ? 0x5c5f68 : 0xe0b552)), 13, 7, 2, 2, 1);
 }
 /// With a window.
 void oven_door(Brush& b) {
-  b.raised(b.ramp, 0, 0, 16, 16), b.fill(kDark, 2, 3, 12, 10, -1);
+  b.raised(b.ramp, 0, 0, 16, 16);
+  b.fill(kDark, 2, 3, 12, 10, -1);
   for (const int x : {4, 6}) b.line(b.ramp, x, 11, x + 5, 4, 1, 1);
 }
 void trapdoor(Brush& b) {
@@ -185,12 +215,23 @@ void trapdoor(Brush& b) {
       }
 }
 void ladder(Brush& b) {
-  for (int y = 1; y < 16; y += 4) b.fill(2, y, 12, 1, 1), b.fill(2, y + 1, 12, 1, -2);
-  for (const int x : {2, 12}) b.fill(x, 0, 1, 16, 1), b.fill(x + 1, 0, 1, 16, -1);
+  for (int y = 1; y < 16; y += 4) {
+    b.fill(2, y, 12, 1, 1);
+    b.fill(2, y + 1, 12, 1, -2);
+  }
+  for (const int x : {2, 12}) {
+    b.fill(x, 0, 1, 16, 1);
+    b.fill(x + 1, 0, 1, 16, -1);
+  }
 }
 void sign(Brush& b) {
   b.is("steel") ? smooth(b) : fine_wood(b);
-  for (int i = 0; i < 16; ++i) b.put(i, 0, 1), b.put(0, i, 1), b.put(i, 15, -2), b.put(15, i, -2);
+  for (int i = 0; i < 16; ++i) {
+    b.put(i, 0, 1);
+    b.put(0, i, 1);
+    b.put(i, 15, -2);
+    b.put(15, i, -2);
+  }
   for (int row = 0; row < 4; ++row)
     for (int x = 2; x < 14 - (row == 3 ? 5 : 0); ++x)
       if (b.dice(4, x, row)) b.put(x, 3 + row * 3, -3);
@@ -231,8 +272,12 @@ void rails(Brush& b) {
 }
 void bars(Brush& b) {
   if (b.is("edge top")) return b.fill(0, 0, 16, 16), b.fill(0, 0, 16, 1, 1), b.fill(0, 15, 16, 1, -1);
-  for (int x = 1; x < 16; x += 4) b.fill(x, 0, 1, 16, 1), b.fill(x + 1, 0, 1, 16, -2);
-  b.fill(0, 1, 16, 1), b.fill(0, 14, 16, 1, -1);
+  for (int x = 1; x < 16; x += 4) {
+    b.fill(x, 0, 1, 16, 1);
+    b.fill(x + 1, 0, 1, 16, -2);
+  }
+  b.fill(0, 1, 16, 1);
+  b.fill(0, 14, 16, 1, -1);
 }
 void mesh_wire(Brush& b) {
   for (int y = 0; y < 16; ++y)
@@ -242,14 +287,20 @@ void mesh_wire(Brush& b) {
 void barrel(Brush& b) {
   if (b.is("top")) return rings(b);
   for (int x = 0; x < 16; ++x) b.fill(x, 0, 1, 16, x % 4 == 0 ? 1 : x % 4 == 3 ? -2 : 0);
-  for (const int y : {3, 12}) b.fill(kIron, 0, y, 16, 1, 0), b.fill(kIron, 0, y + 1, 16, 1, -2);
+  for (const int y : {3, 12}) {
+    b.fill(kIron, 0, y, 16, 1, 0);
+    b.fill(kIron, 0, y + 1, 16, 1, -2);
+  }
 }
 void crate(Brush& b) {
   planks(b);
-  b.line(b.ramp, 1, 14, 14, 1, 1, 1), b.line(b.ramp, 2, 14, 14, 2, -2, -2);
+  b.line(b.ramp, 1, 14, 14, 1, 1, 1);
+  b.line(b.ramp, 2, 14, 14, 2, -2, -2);
   const Ramp frame(b.ramp[-1]);
-  b.fill(frame, 0, 0, 16, 2, 1), b.fill(frame, 0, 14, 16, 2), b.fill(frame, 0, 0, 2, 16, 1),
-      b.fill(frame, 14, 0, 2, 16);
+  b.fill(frame, 0, 0, 16, 2, 1);
+  b.fill(frame, 0, 14, 16, 2);
+  b.fill(frame, 0, 0, 2, 16, 1);
+  b.fill(frame, 14, 0, 2, 16);
 }
 void bones(Brush& b) {
   b.each([&](int x, int y) { return b.cloud(x, y, 4, 4) < 0.35 ? -3 : -2; });
@@ -265,9 +316,10 @@ void spawner(Brush& b) {
 void machine(Brush& b) {
   b.raised(b.ramp, 0, 0, 16, 16);
   for (const auto& [x, y] : {std::pair(2, 2), {13, 2}, {2, 13}, {13, 13}}) b.put(x, y, 2);
-  if (b.is("side"))
-    b.fill(kDark, 4, 4, 8, 8, -1),
-        b.draw({"..66..", ".655..", "65556.", "..556.", ".56...", ".6...."}, 5, 5, Ramp(Colour(0x6fd0e8)));
+  if (b.is("side")) {
+    b.fill(kDark, 4, 4, 8, 8, -1);
+    b.draw({"..66..", ".655..", "65556.", "..556.", ".56...", ".6...."}, 5, 5, Ramp(Colour(0x6fd0e8)));
+  }
   if (b.is("top"))
     for (int y = 4; y < 12; y += 2) b.fill(4, y, 8, 1, -2);
 }
@@ -284,9 +336,10 @@ void metal(Brush& b) {
 }
 void marble(Brush& b) {
   smooth(b);
-  for (int x = 0; x < 16; ++x)
-    b.put(x, int(x * 0.5 + 3 + 3 * b.cloud(x, 0, 4, 16)) & 15, -1),
-        b.put(x, int(13 - x * 0.5 + 3 * b.cloud(x, 0, 4, 16, 1)) & 15, -1);
+  for (int x = 0; x < 16; ++x) {
+    b.put(x, int(x * 0.5 + 3 + 3 * b.cloud(x, 0, 4, 16)) & 15, -1);
+    b.put(x, int(13 - x * 0.5 + 3 * b.cloud(x, 0, 4, 16, 1)) & 15, -1);
+  }
 }
 void granite(Brush& b) {
   b.each([&](int x, int y) {
@@ -325,7 +378,10 @@ void book(Brush& b) {
   const bool pattern = b.is("pattern"), pages = !pattern;
   const Ramp gilt(Colour(0xe9c45c));
   for (int i = 0; i < 16; ++i) {
-    if (pattern) b.put(i, 3, gilt[0]), b.put(i, 12, gilt[0]);
+    if (pattern) {
+      b.put(i, 3, gilt[0]);
+      b.put(i, 12, gilt[0]);
+    }
     if (b.is("pattern2")) b.put(8, i, gilt[-1]);
     if (pages) b.fill(kWhite, i, 13, 1, 3, i % 3 ? 0 : -1);
   }
@@ -335,8 +391,10 @@ void wallpaper(Brush& b) {
   smooth(b);
   if (!b.is("patterned")) return;
   const Ramp ink(Colour(b.is("cyan") ? 0xf4f2ea : 0xcfa552));
-  for (const auto& [x, y] : {std::pair(3, 3), {11, 11}})
-    b.draw({"..3..", ".353.", "35.53", ".353.", "..3.."}, x - 2, y - 2, ink), b.put((x + 8) & 15, y, ink[0]);
+  for (const auto& [x, y] : {std::pair(3, 3), {11, 11}}) {
+    b.draw({"..3..", ".353.", "35.53", ".353.", "..3.."}, x - 2, y - 2, ink);
+    b.put((x + 8) & 15, y, ink[0]);
+  }
 }
 /// Whom or what a painting is about, before its land.
 void subject(Brush& b) {
@@ -412,8 +470,12 @@ void painting(Brush& b) {
                                     : sky[y < 4 ? 0 : 1]);
     }
   subject(b);
-  for (int i = 0; i < 16; ++i)
-    b.put(i, 0, frame[1]), b.put(0, i, frame[1]), b.put(i, 15, frame[-2]), b.put(15, i, frame[-1]);
+  for (int i = 0; i < 16; ++i) {
+    b.put(i, 0, frame[1]);
+    b.put(0, i, frame[1]);
+    b.put(i, 15, frame[-2]);
+    b.put(15, i, frame[-1]);
+  }
 }
 /// Skins: hairy, striped, spotted or scaled, as the animal is.
 int skin_level(const Brush& b, int x, int y) {
@@ -429,8 +491,14 @@ void skin(Brush& b) {
 }
 void pillow(Brush& b) {
   skin(b);
-  for (int i = 0; i < 16; ++i) b.put(i, 0, 2), b.put(0, i, 1), b.put(i, 15, -2), b.put(15, i, -2);
-  b.put(7, 7, 2), b.put(8, 8, -2);
+  for (int i = 0; i < 16; ++i) {
+    b.put(i, 0, 2);
+    b.put(0, i, 1);
+    b.put(i, 15, -2);
+    b.put(15, i, -2);
+  }
+  b.put(7, 7, 2);
+  b.put(8, 8, -2);
 }
 void curtain(Brush& b) {
   b.each([&](int x, int y) {
@@ -441,11 +509,14 @@ void curtain(Brush& b) {
 void trophy(Brush& b) {
   skin(b);
   b.draw({"00......00", "06......06", "00......00"}, 3, 5, kDark);
-  b.fill(b.ramp, 5, 9, 6, 5, 1), b.fill(kDark, 6, 9, 4, 2, -1), b.fill(kDark, 7, 12, 2, 1);
+  b.fill(b.ramp, 5, 9, 6, 5, 1);
+  b.fill(kDark, 6, 9, 4, 2, -1);
+  b.fill(kDark, 7, 12, 2, 1);
 }
 void stool(Brush& b) {
   skin(b);
-  b.fill(Ramp(Colour(0xa87d50)), 0, 11, 16, 5), b.fill(Ramp(Colour(0xa87d50)), 0, 11, 16, 1, -2);
+  b.fill(Ramp(Colour(0xa87d50)), 0, 11, 16, 5);
+  b.fill(Ramp(Colour(0xa87d50)), 0, 11, 16, 1, -2);
 }
 void egg(Brush& b) {
   b.each([&](int x, int y) { return (x + (y / 3 & 1) * 2) % 4 == 0 || y % 3 == 2 ? -2 : y % 3 == 0 ? 1 : 0; });
@@ -478,12 +549,18 @@ void plate_pattern(Brush& b) {
 void meat(Brush& b) {
   soil(b);
   for (int i = 0; i < 3; ++i) b.line(Ramp(Colour(0xf0cdb8)), 2 + i * 5, 2 + i, 5 + i * 3, 13 - i, 0, -1);
-  for (int i = 0; i < 16; ++i) b.put(i, 0, 1), b.put(0, i, 1), b.put(i, 15, -2), b.put(15, i, -2);
+  for (int i = 0; i < 16; ++i) {
+    b.put(i, 0, 1);
+    b.put(0, i, 1);
+    b.put(i, 15, -2);
+    b.put(15, i, -2);
+  }
 }
 void forge(Brush& b) {
   bricks(b);
   const Ramp glow(Colour(b.is("fire") ? 0xf5973c : 0x9fe0f5));
-  b.raised(b.ramp, 3, 4, 10, 9), b.fill(kDark, 4, 5, 8, 7, -1);
+  b.raised(b.ramp, 3, 4, 10, 9);
+  b.fill(kDark, 4, 5, 8, 7, -1);
   for (int x = 4; x < 12; ++x)
     for (int y = 0; y < 3 + b.dice(4, x); ++y) b.put(x, 11 - y, glow[2 - y / 2]);
 }

@@ -20,7 +20,8 @@ constexpr int kMostTurns = 8;             // by one modifier
 
 Picture blank(int width, int height) {
   Picture picture;
-  picture.width = std::clamp(width, 1, kLargest), picture.height = std::clamp(height, 1, kLargest);
+  picture.width = std::clamp(width, 1, kLargest);
+  picture.height = std::clamp(height, 1, kLargest);
   picture.points.assign(size_t(picture.width * picture.height * 4), 0);
   return picture;
 }
@@ -59,9 +60,18 @@ Picture transformed(const Picture& from, int how) {
   for (int y = 0; y < to.height; ++y)
     for (int x = 0; x < to.width; ++x) {
       int u = x, v = y;
-      if ((how & 3) == 1) u = from.width - 1 - y, v = x;
-      if ((how & 3) == 2) u = from.width - 1 - x, v = from.height - 1 - y;
-      if ((how & 3) == 3) u = y, v = from.height - 1 - x;
+      if ((how & 3) == 1) {
+        u = from.width - 1 - y;
+        v = x;
+      }
+      if ((how & 3) == 2) {
+        u = from.width - 1 - x;
+        v = from.height - 1 - y;
+      }
+      if ((how & 3) == 3) {
+        u = y;
+        v = from.height - 1 - x;
+      }
       if (how & 4) u = from.width - 1 - u;
       std::copy_n(from.at(u, v), 4, to.at(x, y));
     }
@@ -72,17 +82,22 @@ Picture transformed(Picture picture, std::string_view how) {
   for (int i = 0; i < kMostTurns && !how.empty(); ++i) {
     int turn = 0;
     size_t length = 1;
-    if (how.starts_with("FX"))
-      turn = 4, length = 2;
-    else if (how.starts_with("FY"))
-      turn = 6, length = 2;
-    else if (how.starts_with("R90"))
-      turn = 1, length = 3;
-    else if (how.starts_with("R180"))
-      turn = 2, length = 4;
-    else if (how.starts_with("R270"))
-      turn = 3, length = 4;
-    else if (how[0] >= '0' && how[0] <= '7')
+    if (how.starts_with("FX")) {
+      turn = 4;
+      length = 2;
+    } else if (how.starts_with("FY")) {
+      turn = 6;
+      length = 2;
+    } else if (how.starts_with("R90")) {
+      turn = 1;
+      length = 3;
+    } else if (how.starts_with("R180")) {
+      turn = 2;
+      length = 4;
+    } else if (how.starts_with("R270")) {
+      turn = 3;
+      length = 4;
+    } else if (how[0] >= '0' && how[0] <= '7')
       turn = how[0] - '0';
     picture = transformed(picture, turn);
     how.remove_prefix(length);
@@ -141,11 +156,13 @@ bool read_png(const std::string& path, Picture& picture) {
   image.format = PNG_FORMAT_RGBA;
   constexpr png_uint_32 kMost = 8192;
   Picture read;
-  read.width = int(image.width), read.height = int(image.height);
+  read.width = int(image.width);
+  read.height = int(image.height);
   bool fine = image.width <= kMost && image.height <= kMost && image.width * image.height <= kMost * 512;
-  if (fine)
-    read.points.resize(PNG_IMAGE_SIZE(image)),
-        fine = png_image_finish_read(&image, nullptr, read.points.data(), 0, nullptr);
+  if (fine) {
+    read.points.resize(PNG_IMAGE_SIZE(image));
+    fine = png_image_finish_read(&image, nullptr, read.points.data(), 0, nullptr);
+  }
   png_image_free(&image);
   if (fine) picture = std::move(read);
   return fine;
@@ -308,7 +325,10 @@ class Reader {
       }
     } else if (is("inventorycube{")) {
       std::string faces[3];
-      for (std::string& face : faces) face = take(text, '{'), std::replace(face.begin(), face.end(), '&', '^');
+      for (std::string& face : faces) {
+        face = take(text, '{');
+        std::replace(face.begin(), face.end(), '&', '^');
+      }
       picture = cube(read(faces[0], depth + 1), read(faces[1], depth + 1), read(faces[2], depth + 1));
     }
   }
@@ -391,8 +411,10 @@ Picture Painter::paint(std::string_view texture, int frame) const {
 
 std::string png(const Picture& picture) {
   png_image image{};
-  image.version = PNG_IMAGE_VERSION, image.width = png_uint_32(picture.width),
-  image.height = png_uint_32(picture.height), image.format = PNG_FORMAT_RGBA;
+  image.version = PNG_IMAGE_VERSION;
+  image.width = png_uint_32(picture.width);
+  image.height = png_uint_32(picture.height);
+  image.format = PNG_FORMAT_RGBA;
   png_alloc_size_t size = 0;
   png_image_write_get_memory_size(image, size, 0, picture.points.data(), 0, nullptr);
   std::string file(size, '\0');

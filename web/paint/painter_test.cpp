@@ -13,7 +13,9 @@ namespace {
 
 Picture plain(int width, int height, std::vector<uint8_t> points) {
   Picture picture;
-  picture.width = width, picture.height = height, picture.points = std::move(points);
+  picture.width = width;
+  picture.height = height;
+  picture.points = std::move(points);
   return picture;
 }
 
@@ -24,7 +26,8 @@ struct Media : testing::Test {
     std::filesystem::create_directories(folder / "inner");
     // Red and green above blue and white.
     four = plain(2, 2, {200, 0, 0, 255, 0, 200, 0, 255, 0, 0, 200, 255, 250, 250, 250, 255});
-    write("inner/four.png", four), write("four.png", four);
+    write("inner/four.png", four);
+    write("four.png", four);
     write("two.png", plain(1, 2, {10, 0, 0, 255, 20, 0, 0, 255}));
     std::ofstream(folder / "broken.png") << "no picture";
   }

@@ -36,9 +36,13 @@ void cells(Brush& b, int rows, int joint) {
         const double at_x = (column + 0.5 + (b.dice(100, c, r + 20) - 50) / 160.0 + (r & 1) * 0.4) * size;
         const double at_y = (row + 0.5 + (b.dice(100, c, r + 40) - 50) / 190.0) * size;
         const double far = std::hypot(x + 0.5 - at_x, (y + 0.5 - at_y) * 1.15);
-        if (far < first)
-          second = first, first = far, which = r * rows + c, dx = x + 0.5 - at_x, dy = y + 0.5 - at_y;
-        else if (far < second)
+        if (far < first) {
+          second = first;
+          first = far;
+          which = r * rows + c;
+          dx = x + 0.5 - at_x;
+          dy = y + 0.5 - at_y;
+        } else if (far < second)
           second = far;
       }
     if (second - first < 0.9) return joint;

@@ -42,8 +42,12 @@ void fern(Brush& b) {
       const int light = (way < 0 ? 1 : 0) - (outer ? 0 : 1);
       b.put(x, y, b.ramp[light - 1]);
       if (k % 2 == 0 || k < 2 || part > 0.9) continue;
-      b.put(x - 1, y - !outer, b.ramp[light + 1]), b.put(x + 1, y + outer, b.ramp[light]);
-      if (part < 0.6 && outer) b.put(x, y + 2, b.ramp[light - 1]), b.put(x, y - 1, b.ramp[light + 1]);
+      b.put(x - 1, y - !outer, b.ramp[light + 1]);
+      b.put(x + 1, y + outer, b.ramp[light]);
+      if (part < 0.6 && outer) {
+        b.put(x, y + 2, b.ramp[light - 1]);
+        b.put(x, y - 1, b.ramp[light + 1]);
+      }
     }
   }
 }
@@ -53,11 +57,13 @@ void palm(Brush& b) {
       const double part = k / 8.0;
       const int x = int(7.5 + way * 7.5 * part),
                 y = int(7 - 6.5 * part * (1 - std::abs(way) * 0.4) + 7 * part * part * std::abs(way));
-      b.put(x, y, b.ramp[k % 3 == 0 ? 2 : 0]), b.put(x, y + 1, b.ramp[-1]);
+      b.put(x, y, b.ramp[k % 3 == 0 ? 2 : 0]);
+      b.put(x, y + 1, b.ramp[-1]);
       if (k % 2) b.put(x, y + 2, b.ramp[-2]);
     }
   if (b.is("leaves")) return;  // their trunk stands below them
-  b.fill(kWood, 7, 8, 2, 8, 0), b.fill(kWood, 8, 8, 1, 8, -2);
+  b.fill(kWood, 7, 8, 2, 8, 0);
+  b.fill(kWood, 8, 8, 1, 8, -2);
 }
 void shrub(Brush& b) {  // dry twigs
   constexpr double kTwigs[][4] = {{7, 15, 7, 6}, {7, 12, 2, 6},   {8, 13, 13, 7}, {7, 9, 10, 3}, {7, 9, 4, 2},
@@ -72,11 +78,16 @@ void small_cactus(Brush& b) {
     b.raised(b.ramp, x, y, wide, high);
     for (int at = y + 1; at < y + high; at += 3) b.put(x + 1, at, kWhite[0]);
   };
-  rib(2, 8, 3, 4), b.fill(4, 11, 3, 1, -1), rib(11, 6, 3, 4), b.fill(9, 9, 3, 1, -2), rib(6, 4, 4, 12);
+  rib(2, 8, 3, 4);
+  b.fill(4, 11, 3, 1, -1);
+  rib(11, 6, 3, 4);
+  b.fill(9, 9, 3, 1, -2);
+  rib(6, 4, 4, 12);
 }
 void sapling(Brush& b) {
   const bool pointed = b.is("pine conifere redwood"), bushy = b.is("bush");
-  b.fill(kWood, 7, 9, 2, 7), b.fill(kWood, 8, 9, 1, 7, -2);
+  b.fill(kWood, 7, 9, 2, 7);
+  b.fill(kWood, 8, 9, 1, 7, -2);
   for (int y = 1; y < 13; ++y)
     for (int x = 1; x < 15; ++x) {
       const double wide = pointed ? (y % 4 + 1) * 0.9 + y * 0.28
@@ -90,18 +101,30 @@ void sapling(Brush& b) {
 }
 void stems(Brush& b) {  // papyrus: canes with knots and leaves
   for (const int x : {2, 6, 10, 13}) {
-    b.fill(b.ramp, x, 0, 1, 16, 1), b.fill(b.ramp, x + 1, 0, 1, 16, -1);
-    for (int y = b.dice(5, x); y < 16; y += 5)
-      b.put(x, y, b.ramp[-2]), b.put(x + 1, y, b.ramp[-3]), b.put(x - 1, y + 1, b.ramp[2]), b.put(x - 2, y, b.ramp[1]);
+    b.fill(b.ramp, x, 0, 1, 16, 1);
+    b.fill(b.ramp, x + 1, 0, 1, 16, -1);
+    for (int y = b.dice(5, x); y < 16; y += 5) {
+      b.put(x, y, b.ramp[-2]);
+      b.put(x + 1, y, b.ramp[-3]);
+      b.put(x - 1, y + 1, b.ramp[2]);
+      b.put(x - 2, y, b.ramp[1]);
+    }
   }
 }
 void kelp(Brush& b) {
   for (const int at : {4, 10})
     for (int y = 0; y < 16; ++y) {
       const int x = at + int(std::lround(1.5 * std::sin(y * 0.785 + at)));
-      b.put(x, y, b.ramp[0]), b.put(x + 1, y, b.ramp[-1]);
-      if (y % 4 == 1) b.put(x + 2, y, b.ramp[1]), b.put(x + 3, y - 1, b.ramp[2]);
-      if (y % 4 == 3) b.put(x - 1, y, b.ramp[1]), b.put(x - 2, y - 1, b.ramp[0]);
+      b.put(x, y, b.ramp[0]);
+      b.put(x + 1, y, b.ramp[-1]);
+      if (y % 4 == 1) {
+        b.put(x + 2, y, b.ramp[1]);
+        b.put(x + 3, y - 1, b.ramp[2]);
+      }
+      if (y % 4 == 3) {
+        b.put(x - 1, y, b.ramp[1]);
+        b.put(x - 2, y - 1, b.ramp[0]);
+      }
     }
 }
 void wheat(Brush& b) {
@@ -114,8 +137,10 @@ void wheat(Brush& b) {
     if (stage < 5)
       b.put(x + (i & 1 ? 1 : -1), top + high / 3, straw[1]);
     else
-      for (int k = 0; k < 2 + stage / 2; ++k)
-        b.put(x + (k & 1), top + k, straw[k & 1 ? 0 : 2]), b.put(x - (k & 1 ? 0 : 1), top + k, straw[1]);
+      for (int k = 0; k < 2 + stage / 2; ++k) {
+        b.put(x + (k & 1), top + k, straw[k & 1 ? 0 : 2]);
+        b.put(x - (k & 1 ? 0 : 1), top + k, straw[1]);
+      }
   }
 }
 void cotton(Brush& b) {
@@ -124,9 +149,12 @@ void cotton(Brush& b) {
   for (const int x : {4, 8, 12}) {
     const int top = 15 - high + b.dice(3, x);
     b.line(leaf, x, 15, x, top, -2, 0);
-    for (int y = top; y < 14; y += 3)
-      b.put(x - 1, y + 1, leaf[1]), b.put(x - 2, y, leaf[2]), b.put(x + 1, y + 2, leaf[0]),
-          b.put(x + 2, y + 1, leaf[1]);
+    for (int y = top; y < 14; y += 3) {
+      b.put(x - 1, y + 1, leaf[1]);
+      b.put(x - 2, y, leaf[2]);
+      b.put(x + 1, y + 2, leaf[0]);
+      b.put(x + 2, y + 1, leaf[1]);
+    }
     if (stage > 5) b.draw({".66.", "5654", "4553", ".33."}, x - 2, top - 1, kWhite);
     if (stage > 6) b.draw({"56", "43"}, x - 3, top + 5, kWhite);
   }
@@ -168,7 +196,8 @@ void flower(Brush& b) {
   const Flower* kind =
       std::find_if(std::begin(kFlowers), std::end(kFlowers), [&](const Flower& f) { return b.is(f.words); });
   if (kind == std::end(kFlowers)) kind = kFlowers;
-  b.fill(kGreen, 7, 7, 1, 9, -1), b.fill(kGreen, 8, 9, 1, 7, -2);
+  b.fill(kGreen, 7, 7, 1, 9, -1);
+  b.fill(kGreen, 8, 9, 1, 7, -2);
   b.draw({"..........", "54....45..", "355..454..", ".345.43...", "..34.3...."}, 3, 10, kGreen);
   const Ramp petals{Colour(kind->petals)}, heart{Colour(kind->heart)};
   b.draw(kind->head, 3, 2, petals, heart, heart);
@@ -182,9 +211,10 @@ void mushroom(Brush& b) {
 void coral(Brush& b) {
   constexpr double kArms[][4] = {{7, 15, 7, 3},  {7, 12, 2, 6}, {8, 11, 13, 5}, {3, 7, 3, 2},
                                  {12, 6, 12, 1}, {7, 6, 10, 2}, {5, 9, 5, 5}};
-  for (const auto& arm : kArms)
-    b.line(b.ramp, arm[0] + 1, arm[1], arm[2] + 1, arm[3], -2, 0),
-        b.line(b.ramp, arm[0], arm[1], arm[2], arm[3], -1, 2);
+  for (const auto& arm : kArms) {
+    b.line(b.ramp, arm[0] + 1, arm[1], arm[2] + 1, arm[3], -2, 0);
+    b.line(b.ramp, arm[0], arm[1], arm[2], arm[3], -1, 2);
+  }
 }
 void torch(Brush& b) {
   b.draw({"42", "52", "42", "52", "42", "42", "31", "31", "31"}, 7, 7, kWood);
@@ -213,8 +243,11 @@ void firefly(Brush& b) {
     b.draw({"..44..", "..22..", ".5443.", "5....3", "5....3", "5....3", "5....3", "5....3", "244442"}, 5, 5,
            Ramp(Colour(0xbfe0e6)));
   if (!b.is("bottle animated"))  // in a slot, large enough to be an insect
-    return b.fill(kDark, 6, 3, 4, 4), b.draw({"5..5", "45.54", "345.543", ".34.43."}, 4, 4, Ramp(Colour(0xbfd4dc))),
-           b.draw({".565.", "56665", "56665", "45654", ".454."}, 5, 7, Ramp(Colour(0xe9f07a)));
+  {
+    b.fill(kDark, 6, 3, 4, 4);
+    b.draw({"5..5", "45.54", "345.543", ".34.43."}, 4, 4, Ramp(Colour(0xbfd4dc)));
+    return b.draw({".565.", "56665", "56665", "45654", ".454."}, 5, 7, Ramp(Colour(0xe9f07a)));
+  }
   b.draw({"56", "65"}, b.is("bottle") ? 6 + b.frame % 3 : 7, b.is("bottle") ? 9 + b.frame / 3 : hovers(b),
          Ramp(Colour(0xe9f07a)));
 }
@@ -232,7 +265,10 @@ void vines(Brush& b) {
     const int x = 1 + i * 5 / 2, long_ = 9 + b.dice(7, i);
     for (int y = 0; y < long_; ++y) {
       b.put(x + (y / 3 & 1), y, b.ramp[-1]);
-      if (y % 3 == 1) b.put(x + 2, y, b.ramp[1]), b.put(x - 1, y + 1, b.ramp[0]);
+      if (y % 3 == 1) {
+        b.put(x + 2, y, b.ramp[1]);
+        b.put(x - 1, y + 1, b.ramp[0]);
+      }
     }
     if (b.is("active")) b.put(x, long_ - 1, Ramp(Colour(0xe8832f))[1]);
   }

@@ -30,13 +30,17 @@ void paint_sketch(Sketch sketch, const Colours& colours, Picture& picture, bool 
   size_t wide = 0;
   while (!sketch.empty()) {
     const size_t end = std::min(sketch.find('\n'), sketch.size());
-    if (end > 0) rows.push_back(sketch.substr(0, end)), wide = std::max(wide, end);
+    if (end > 0) {
+      rows.push_back(sketch.substr(0, end));
+      wide = std::max(wide, end);
+    }
     sketch.remove_prefix(std::min(end + 1, sketch.size()));
   }
   if (upside_down) std::reverse(rows.begin(), rows.end());
   const int left = (16 - int(wide)) / 2, top = (16 - int(rows.size())) / 2;
   const auto letter = [&](int x, int y) {
-    x -= left, y -= top;
+    x -= left;
+    y -= top;
     if (y < 0 || y >= int(rows.size()) || x < 0 || x >= int(rows[size_t(y)].size())) return '.';
     return rows[size_t(y)][size_t(x)];
   };
@@ -49,7 +53,10 @@ void paint_sketch(Sketch sketch, const Colours& colours, Picture& picture, bool 
   };
   const auto put = [&](int x, int y, Colour c) {
     uint8_t* const at = picture.at(x, y);
-    at[0] = c.r, at[1] = c.g, at[2] = c.b, at[3] = c.a;
+    at[0] = c.r;
+    at[1] = c.g;
+    at[2] = c.b;
+    at[3] = c.a;
   };
   for (int y = 0; y < 16; ++y)
     for (int x = 0; x < 16; ++x) {

@@ -24,7 +24,8 @@ void turf(Brush& b) {
   // Tufts, evenly strewn: one would see anything large again on every node of a meadow.
   for (int i = 0; i < 48; ++i) {
     const int x = i % 8 * 2 + b.dice(2, i, 1), y = i / 8 * 8 / 3 + b.dice(3, i, 2), level = (i + i / 8) & 1 ? 1 : -1;
-    b.put(x, y & 15, level), b.put(x, (y + 1) & 15, level);
+    b.put(x, y & 15, level);
+    b.put(x, (y + 1) & 15, level);
     if (b.dice(2, i, 3)) b.put((x + 1) & 15, (y + b.dice(2, i, 4)) & 15, level);
   }
 }
@@ -34,7 +35,8 @@ void litter(Brush& b) {
   const Ramp leaf(mix(b.ramp[0], Colour(0xa9b35a), 0.45));
   for (int i = 0; i < 15; ++i) {
     const int x = b.dice(16, i, 1), y = b.dice(16, i, 2), level = b.dice(3, i, 3) - 1;
-    b.put(x, y, leaf[level]), b.put((x + 1) & 15, (y + (i & 1)) & 15, leaf[level - 1]);
+    b.put(x, y, leaf[level]);
+    b.put((x + 1) & 15, (y + (i & 1)) & 15, leaf[level - 1]);
   }
 }
 void sand(Brush& b) {
@@ -54,13 +56,33 @@ void ice(Brush& b) {
 void gravel(Brush& b) { cells(b, 5, -1); }
 void slab(Brush& b) {  // a cut stone
   stone(b);
-  for (int i = 0; i < 16; ++i) b.put(i, 0, 1), b.put(0, i, 1), b.put(i, 15, -2), b.put(15, i, -2);
-  for (int i = 2; i < 14; ++i) b.put(i, 2, -1), b.put(2, i, -1), b.put(i, 13, 1), b.put(13, i, 1);
+  for (int i = 0; i < 16; ++i) {
+    b.put(i, 0, 1);
+    b.put(0, i, 1);
+    b.put(i, 15, -2);
+    b.put(15, i, -2);
+  }
+  for (int i = 2; i < 14; ++i) {
+    b.put(i, 2, -1);
+    b.put(2, i, -1);
+    b.put(i, 13, 1);
+    b.put(13, i, 1);
+  }
 }
 void metal_block(Brush& b) {
   b.each([&](int x, int y) { return (x + y) % 16 < 3 ? 1 : (x + y + 5) % 16 < 2 ? 1 : 0; });
-  for (int i = 0; i < 16; ++i) b.put(i, 0, 2), b.put(0, i, 2), b.put(i, 15, -2), b.put(15, i, -2);
-  for (int i = 1; i < 15; ++i) b.put(i, 1, 1), b.put(1, i, 1), b.put(i, 14, -1), b.put(14, i, -1);
+  for (int i = 0; i < 16; ++i) {
+    b.put(i, 0, 2);
+    b.put(0, i, 2);
+    b.put(i, 15, -2);
+    b.put(15, i, -2);
+  }
+  for (int i = 1; i < 15; ++i) {
+    b.put(i, 1, 1);
+    b.put(1, i, 1);
+    b.put(i, 14, -1);
+    b.put(14, i, -1);
+  }
 }
 void gem_block(Brush& b) {
   b.each([&](int x, int y) {
@@ -171,10 +193,16 @@ void leaves(Brush& b) {
     const auto leaf = [&](int right, int down, int lighter) {
       b.put((x + right) & 15, (y + down) & 15, level + lighter);
     };
-    if (needles)
-      leaf(0, 0, 1), leaf(i & 1 ? 1 : -1, 1, 0), leaf(i & 1 ? 2 : -2, 2, -1);
-    else
-      leaf(0, 0, 1), leaf(1, 0, 0), leaf(0, 1, 0), leaf(1, 1, -1);
+    if (needles) {
+      leaf(0, 0, 1);
+      leaf(i & 1 ? 1 : -1, 1, 0);
+      leaf(i & 1 ? 2 : -2, 2, -1);
+    } else {
+      leaf(0, 0, 1);
+      leaf(1, 0, 0);
+      leaf(0, 1, 0);
+      leaf(1, 1, -1);
+    }
   }
   // A single clear point would only flicker.
   for (int y = 0; y < 16; ++y)

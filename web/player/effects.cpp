@@ -52,14 +52,18 @@ class Effects final : public Subject {
     if (id && def.time <= 0) streams_.insert(id);
     if (def.attached) more["on"] = def.attached.id();
     if (const ItemDef* const node = def.node.empty() ? nullptr : shared_.server.content.find(def.node)) {
-      more["picture"] = picture_of(*node), more["piece"] = true;
+      more["picture"] = picture_of(*node);
+      more["piece"] = true;
     } else {
       const size_t sheet = def.texture.find("^[sheet:");  // a piece of it
       more["picture"] = shared_.pictures.number(def.texture.substr(0, sheet), def.animation.has_value());
       if (sheet != def.texture.npos) more["piece"] = true;
       if (def.animation) more["turn"] = def.animation->length;
     }
-    if (def.collision) more["ground"] = ground(at), more["ends"] = def.collision_removal;
+    if (def.collision) {
+      more["ground"] = ground(at);
+      more["ends"] = def.collision_removal;
+    }
     const Player* const shooter = def.source.player();
     tell(viewer, shooter ? shot(viewer, *shooter, def) : def,
          def.glow > 0 ? kShining : light_around(shared_.server.world, at), more);
@@ -125,7 +129,10 @@ class Effects final : public Subject {
     const Vec3 ahead = shooter.look_dir(), right = normalize(cross({0, 1, 0}, ahead));
     const Vec3 muzzle = ahead + right * (own ? 0.5 : 0.25) - Vec3{0, own ? 0.33 : 0.1, 0};
     smoke.pos = {smoke.pos.min + muzzle, smoke.pos.max + muzzle};
-    if (own) smoke.min_size *= 0.4, smoke.max_size *= 0.5;
+    if (own) {
+      smoke.min_size *= 0.4;
+      smoke.max_size *= 0.5;
+    }
     tell(viewer,
          {.pos = smoke.pos,
           .min_life = 0.05,
@@ -164,7 +171,9 @@ class Effects final : public Subject {
       const bool dives = high > 0.3 && world.def(round_pos(mouth)) && world.def(round_pos(mouth))->groups["water"] > 0;
       if (dives) {
         if ((now.breath -= kGlance) > 0 || left <= 0) return;
-        now.breath = kBreath * (0.7 + object.id % 7 * 0.1), --left;  // not all at once
+        // not all at once
+        now.breath = kBreath * (0.7 + object.id % 7 * 0.1);
+        --left;
         // One's own rise before one's eyes, small.
         const bool own = object.player == &viewer.player;
         const double yaw = object.player ? object.player->look_yaw : object.rotation.y;

@@ -37,8 +37,10 @@ void show_all_carried(std::vector<FormElement>& elements, int slots) {
     if (type != "list" || args.size() < 4 || args[0] != "current_player" || args[1] != "main") continue;
     if (parts[3][0] != std::to_string(kUsual)) continue;
     const double start = args.size() > 4 ? parse_number(args[4]).value_or(0) : 0;
-    parts.resize(4), parts[3][0] = std::to_string(slots);
-    parts.push_back({number_text(start * slots / kUsual)}), parts.push_back({std::to_string(kUsual)});
+    parts.resize(4);
+    parts[3][0] = std::to_string(slots);
+    parts.push_back({number_text(start * slots / kUsual)});
+    parts.push_back({std::to_string(kUsual)});
   }
 }
 

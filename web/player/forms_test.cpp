@@ -54,7 +54,8 @@ TEST_F(FormsTest, ShowsWhatThisPlayerMaySee) {
 }
 
 TEST_F(FormsTest, TheInventoryIsDrawnOnceAndOpensAgain) {
-  ann.clients().close(*ann), say();
+  ann.clients().close(*ann);
+  say();
   const auto open = [&] {
     say({{"form", ""}, {"close", true}});
     return say(json::parse(R"({"inventory": true})"));

@@ -85,7 +85,8 @@ class Hands final : public Subject {
     if (said.contains("left")) keys_.dig = flag(said, "left");
     if (said.contains("right")) keys_.place = flag(said, "right");
     if (const double now = number(said, "t", -1); now >= 0) hear_time(now / 1000, number(said, "late", late_));
-    clients.set_keys(player, keys_), hops_ = false;
+    clients.set_keys(player, keys_);
+    hops_ = false;
     if (said.contains("left")) keys_.dig ? press(viewer) : clients.stop_digging(player);
     if (flag(said, "right")) click_right(viewer);
     if (flag(said, "tap")) tap(viewer);
@@ -132,7 +133,8 @@ class Hands final : public Subject {
     if (std::exchange(is_turned_, false)) news["look"] = {player.look_yaw, player.look_pitch};
     if (const auto ride = ride_of(player); std::exchange(ride_, ride) != ride) news["rides"] = ride;
     if (json pos = rounded(player.ref().pos(), 1000); pos != pos_) {
-      news["pos"] = pos_ = std::move(pos), glance_ = 0;
+      news["pos"] = pos_ = std::move(pos);
+      glance_ = 0;
       news["pos"].push_back(std::round((clock_ + ahead_) * 1000));  // his keys have been heard until then
     }
     if ((next_way_ -= dtime) > 0) return;
@@ -202,7 +204,9 @@ class Hands final : public Subject {
       if (viewer.server.clients().start_digging(viewer.player, at.under) && !why.empty())
         viewer.tell({{"notices", {why}}});
     }
-    work_ = work(viewer, at), pending_ = false, digs_ = at.is_node();
+    work_ = work(viewer, at);
+    pending_ = false;
+    digs_ = at.is_node();
     rest_ = at.is_object() ? rest_after(viewer, at.ref) : 0;
   }
   void click_right(const Viewer& viewer) {

@@ -244,7 +244,8 @@ TEST_F(HandsTest, WhoRidesSeesFromAsFarAsThereIsRoomAndAimsFromThere) {
 
 TEST_F(HandsTest, WhoWalksByFingerStepsUp) {
   for (const int z : {2, 3, 4}) world.put({0, 1, z}, "test:stone");
-  world.put({0, 2, 4}, "test:stone"), world.put({0, 3, 4}, "test:stone");
+  world.put({0, 2, 4}, "test:stone");
+  world.put({0, 3, 4}, "test:stone");
   say({{"keys", "w"}, {"yaw", 0}});
   wait(1);
   EXPECT_NEAR(ann->pos().y, 0.5, 0.01) << "by key he jumps when he wants to";

@@ -25,7 +25,9 @@ class HeldItem final : public Subject {
     const int around = light_around(viewer.server.world, player.eye_pos()), own = def ? def->light_source : 0;
     const int light = (around & 15) | std::max(around >> 4, own) << 4;
     if (thing == thing_ && light == light_ && name == name_) return;
-    thing_ = sent_.send(viewer, thing), light_ = light, name_ = name;
+    thing_ = sent_.send(viewer, thing);
+    light_ = light;
+    name_ = name;
 
     const auto* const gun = def ? def->extensions.find<gunvale::GunState>() : nullptr;
     const bool shoots = gun || (def && def->kind == ItemKind::tool && def->range == 0);  // it reaches nothing by itself

@@ -51,7 +51,10 @@ Pointed pointed_then(const Viewer& viewer, double late) {
     if (distance(from, look * std::clamp(dot(from, look), 0.0, reach)) > size) return;
     // Instead of the body we move the line of sight.
     for (const RayHit& hit : viewer.server.cast_ray(eye + since, eye + since + look * reach, true, false))
-      if (hit.pointed.is_object() && hit.pointed.ref == object.ref()) at = hit.pointed, reach = hit.distance;
+      if (hit.pointed.is_object() && hit.pointed.ref == object.ref()) {
+        at = hit.pointed;
+        reach = hit.distance;
+      }
   });
   return at;
 }

@@ -22,7 +22,12 @@ Colour colour_of(const std::string& points) {
   long r = 0, g = 0, b = 0, n = 1;
   for (size_t i = 0; i + 3 < points.size(); i += 4) {
     const auto at = [&](size_t k) { return long(uint8_t(points[i + k])); };
-    if (at(3) > 100) r += at(0), g += at(1), b += at(2), ++n;
+    if (at(3) > 100) {
+      r += at(0);
+      g += at(1);
+      b += at(2);
+      ++n;
+    }
   }
   return {int(r / n), int(g / n), int(b / n)};
 }

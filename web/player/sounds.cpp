@@ -75,7 +75,10 @@ class Ears final : public Subject {
     if (sound.handle) told["id"] = sound.handle;
     if (sound.loop) told["loop"] = true;
     const bool own = sound.object == viewer.player.ref();
-    if (sound.pos && !own) told["pos"] = rounded(*sound.pos, 100), told["far"] = sound.far;
+    if (sound.pos && !own) {
+      told["pos"] = rounded(*sound.pos, 100);
+      told["far"] = sound.far;
+    }
     if (sound.object && !sound.object.is_player()) {  // its size gives a voice
       const Box& body = sound.object.properties().collisionbox;
       told["size"] = rounded(std::max(body.y2 - body.y1, body.x2 - body.x1), 100);
@@ -85,7 +88,10 @@ class Ears final : public Subject {
     send(viewer, std::move(told));
   }
   void sound_fades(const Viewer& viewer, SoundHandle handle, double step, double gain) override {
-    if (gain <= 0) follows_.erase(handle), loops_.erase(handle);
+    if (gain <= 0) {
+      follows_.erase(handle);
+      loops_.erase(handle);
+    }
     viewer.tell({{"fades", {handle, step, gain}}});
   }
 
@@ -117,7 +123,8 @@ class Ears final : public Subject {
     auto& [caller, until] = calls_[sound.name];
     const bool is_far = distance(sound.object.pos(), viewer.player.pos()) > kChoir;
     if (is_far && now_ < until && caller != sound.object) return true;
-    caller = sound.object, until = now_ + kAnswer;
+    caller = sound.object;
+    until = now_ + kAnswer;
     return false;
   }
 
@@ -175,7 +182,10 @@ class Ears final : public Subject {
   void play(const Viewer& viewer, const Sound& sound, double gain = 1, const Vec3* pos = nullptr, double pitch = 1) {
     json told{
         {"name", sound.name}, {"gain", rounded(sound.gain * gain, 100)}, {"pitch", rounded(sound.pitch * pitch, 100)}};
-    if (pos) told["pos"] = rounded(*pos, 100), told["far"] = kOthers + 2;
+    if (pos) {
+      told["pos"] = rounded(*pos, 100);
+      told["far"] = kOthers + 2;
+    }
     send(viewer, std::move(told));
   }
   /// With its file, when there is one: that goes to the page before it is first heard.

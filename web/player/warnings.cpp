@@ -88,8 +88,10 @@ void watch_harm(Server& server) {
       if (deadly)
         harm.last_words = std::move(text);
       else if (const auto now = int64_t(server.game_time());
-               !text.empty() && (harm.warned_at < 0 || now > harm.warned_at + 5))
-        harm.warned_at = now, warn(player, std::move(text));
+               !text.empty() && (harm.warned_at < 0 || now > harm.warned_at + 5)) {
+        harm.warned_at = now;
+        warn(player, std::move(text));
+      }
     }
   });
 }

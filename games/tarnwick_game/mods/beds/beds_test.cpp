@@ -80,7 +80,8 @@ TEST_F(BedsTest, ANightInBed) {
 
 TEST_F(BedsTest, MostSleepersDecide) {
   const Pos second = foot + Pos{2, 0, 0};
-  put_bed(foot), put_bed(second);
+  put_bed(foot);
+  put_bed(second);
   TestPlayer ann = world.join("ann"), bob = world.join("bob"), cat = world.join("cat");
   world->time.set_time_of_day(kDusk);
   ann.right(foot);
@@ -105,7 +106,9 @@ TEST_F(BedsTest, MostSleepersDecide) {
   EXPECT_GT(world->time_of_day(), 0.8);
 
   world->settings.set("enable_bed_night_skip", "true");
-  ann.right(foot), ann.right(foot);  // up, and down again
+  // up, and down again
+  ann.right(foot);
+  ann.right(foot);
   EXPECT_EQ(form(bob), "2 of 3 players are in bed leave force");
   bob.clients().submit(*bob, {{"force", "true"}});
   EXPECT_EQ(world->time_of_day(), 0.23);

@@ -171,7 +171,10 @@ void Cart::roll(double dtime) {
     follow_rail(to, keys, dtime);
 
   const double speed = length(to.velocity), most = carts().speed_max;
-  if (speed > most) to.velocity = normalize(to.velocity) * most, to.sped = true;
+  if (speed > most) {
+    to.velocity = normalize(to.velocity) * most;
+    to.sped = true;
+  }
   if (speed >= most && to.acceleration > 0) to.acceleration = 0;
   object.set_acceleration(Vec3(to.dir) * to.acceleration);
   old_pos = round_pos(to.pos);
@@ -209,11 +212,16 @@ void Cart::follow_rail(Course& to, const std::optional<Keys>& keys, double dtime
   if (to.dir != old_dir || at_foot) {
     to.velocity = Vec3(to.dir) * std::abs(to.velocity.x + to.velocity.z);
     to.sped = true;
-    if (to.dir.y != old_dir.y || at_foot) to.pos = round_pos(to.pos), to.moved = true;
+    if (to.dir.y != old_dir.y || at_foot) {
+      to.pos = round_pos(to.pos);
+      to.moved = true;
+    }
   }
   for (const int axis : {0, 2})  // back to the middle of the rail
-    if (to.dir[2 - axis] != 0 && to.pos[axis] != std::floor(to.pos[axis]))
-      to.pos[axis] = std::floor(to.pos[axis] + 0.5), to.moved = true;
+    if (to.dir[2 - axis] != 0 && to.pos[axis] != std::floor(to.pos[axis])) {
+      to.pos[axis] = std::floor(to.pos[axis] + 0.5);
+      to.moved = true;
+    }
   to.acceleration = -4 * to.dir.y;
   const RailParams* const rail = params_at(to.pos);
   if (rail && rail->acceleration != 0)
@@ -221,7 +229,11 @@ void Cart::follow_rail(Course& to, const std::optional<Keys>& keys, double dtime
   else
     to.acceleration -= keys && keys->down ? 3 : 0.4;
   if (at_foot && length(to.velocity) < -to.acceleration * dtime)
-    to.velocity = {}, to.acceleration = 0;  // too slow to climb
+  // too slow to climb
+  {
+    to.velocity = {};
+    to.acceleration = 0;
+  }
 }
 
 const RailParams* Cart::params_at(Vec3 pos) const {

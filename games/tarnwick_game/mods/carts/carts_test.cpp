@@ -237,7 +237,8 @@ TEST_F(CartsTest, ADriverAimsFromWhereHeSits) {
 
 TEST_F(CartsTest, ARailThatClimbsIsPointedAtWhereItLies) {
   lay({"##"});
-  world.put({2, 1, 0}, "default:stone"), world.put({2, 2, 0}, "carts:rail");
+  world.put({2, 1, 0}, "default:stone");
+  world.put({2, 2, 0}, "carts:rail");
   ann->set_pos({-2, 0.5, 0});
   const Vec3 way = Vec3{1, 1, 0} - ann->aim_pos();
   ann.clients().look(*ann, dir_yaw(way), dir_pitch(way));

@@ -30,10 +30,13 @@ Way get_rail_direction(World& world, Vec3 pos, Pos dir, const std::optional<Keys
                        std::optional<int> railtype) {
   const Pos here = round_pos(pos);
   Pos left, right;
-  if (dir.z != 0 && dir.x == 0)
-    left = {-dir.z, 0, 0}, right = {dir.z, 0, 0};
-  else if (dir.x != 0 && dir.z == 0)
-    left = {0, 0, dir.x}, right = {0, 0, -dir.x};
+  if (dir.z != 0 && dir.x == 0) {
+    left = {-dir.z, 0, 0};
+    right = {dir.z, 0, 0};
+  } else if (dir.x != 0 && dir.z == 0) {
+    left = {0, 0, dir.x};
+    right = {0, 0, -dir.x};
+  }
   const auto ahead = [&] { return check_front_up_down(world, here, dir, true, railtype); };
   const auto aside = [&](Pos side) { return check_front_up_down(world, here, side, false, railtype); };
 

@@ -169,7 +169,10 @@ void register_stone_and_soil(Server& server, Default& default_) {
     ItemDef def = base_def(default_, row.description, row.groups, row.drop, row.tnt_loss);
     def.tiles = {texture(row.tile.empty() ? row.name : row.tile)};
     def.is_ground_content = row.ground_content;
-    if (row.brick) def.paramtype2 = engine::ParamType2::facedir, def.place_param2 = 0;
+    if (row.brick) {
+      def.paramtype2 = engine::ParamType2::facedir;
+      def.place_param2 = 0;
+    }
     def.sounds = default_.node_sound_stone_defaults({});
     server.content.register_node("default:" + std::string(row.name), std::move(def));
   }

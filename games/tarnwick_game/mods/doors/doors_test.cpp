@@ -147,7 +147,10 @@ TEST_F(DoorsTest, LocksOpenForOwnersAndTheirKeys) {
       who.right(pos);
       who->held = {};
       const bool open = world.node(pos) == c.open;
-      if (open) ann.hold({}), ann.right(pos);
+      if (open) {
+        ann.hold({});
+        ann.right(pos);
+      }
       EXPECT_EQ(world.node(pos), c.closed);
       return open;
     };

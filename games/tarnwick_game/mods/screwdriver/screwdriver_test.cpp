@@ -1,7 +1,7 @@
 #include "screwdriver/screwdriver.h"
 
-#include "engine/server/test_world.h"
 #include "app/packages.h"
+#include "engine/server/test_world.h"
 
 using namespace engine;
 
@@ -45,14 +45,28 @@ TEST_F(ScrewdriverTest, LeftTurnsTheFaceRightTheAxis) {
     std::string_view node;
     int param2, face, axis;
   };
-  for (const Case& c : std::initializer_list<Case>{
-           {"facedir", 3, 0, 4},         {"facedir", 10, 11, 12},  {"facedir", 23, 20, 0},   {"facedir", 26, 0, 0},
-           {"colorfacedir", 33, 34, 36}, {"4dir", 3, 0, kNo},      {"color4dir", 7, 4, kNo}, {"wallmounted", 0, 1, 3},
-           {"wallmounted", 1, 0, 0},     {"wallmounted", 2, 5, 5}, {"wallmounted", 3, 4, 4}, {"wallmounted", 4, 2, 2},
-           {"wallmounted", 5, 3, 1},     {"wallmounted", 7, 0, 0}, {"sign", 2, 2, 1},  // only the ground and the wall
-                                                                                       // at +x carry it
-           {"plain", 0, kNo, kNo},       {"full", 1, kNo, kNo},    {"never", 1, kNo, kNo},   {"refuses", 1, kNo, kNo},
-           {"upright", 1, 2, kNo},       {"own", 1, 8, 8}})
+  for (const Case& c : std::initializer_list<Case>{{"facedir", 3, 0, 4},
+                                                   {"facedir", 10, 11, 12},
+                                                   {"facedir", 23, 20, 0},
+                                                   {"facedir", 26, 0, 0},
+                                                   {"colorfacedir", 33, 34, 36},
+                                                   {"4dir", 3, 0, kNo},
+                                                   {"color4dir", 7, 4, kNo},
+                                                   {"wallmounted", 0, 1, 3},
+                                                   {"wallmounted", 1, 0, 0},
+                                                   {"wallmounted", 2, 5, 5},
+                                                   {"wallmounted", 3, 4, 4},
+                                                   {"wallmounted", 4, 2, 2},
+                                                   {"wallmounted", 5, 3, 1},
+                                                   {"wallmounted", 7, 0, 0},
+                                                   {"sign", 2, 2, 1},  // only the ground and the wall
+                                                                       // at +x carry it
+                                                   {"plain", 0, kNo, kNo},
+                                                   {"full", 1, kNo, kNo},
+                                                   {"never", 1, kNo, kNo},
+                                                   {"refuses", 1, kNo, kNo},
+                                                   {"upright", 1, 2, kNo},
+                                                   {"own", 1, 8, 8}})
     for (const bool left : {true, false}) {
       SCOPED_TRACE(fmt::format("{} {} {}", c.node, c.param2, left ? "left" : "right"));
       world.put(pos + Pos{1, 0, 0}, "default:stone");

@@ -68,7 +68,8 @@ int merge_tnt(Blast& blast) {
       for (int x = min.x; x <= max.x; ++x) {
         ContentId& id = buffer.ids[buffer.index({x, y, z})];
         if (!explosive.has(id)) continue;
-        id = kAir, ++count;
+        id = kAir;
+        ++count;
         if (blast.server.world.find_meta({x, y, z})) blast.server.world.meta({x, y, z}).clear();
       }
   buffer.write();
@@ -93,8 +94,7 @@ void destroy(Blast& blast, Pos pos, VoxelBuffer& buffer, Crater& crater) {
     return;
   }
   crater.topless.push_back(up(pos));
-  if (known && def.after_destruct)
-    crater.missed.emplace_back(pos, Node{def.name, 0, buffer.param2[buffer.index(pos)]});
+  if (known && def.after_destruct) crater.missed.emplace_back(pos, Node{def.name, 0, buffer.param2[buffer.index(pos)]});
   if (known && def.groups.has("flammable")) {
     id = server.content.id(kFlame);
     crater.flames.push_back(pos);

@@ -27,7 +27,9 @@ TEST(Vessels, TheShelfShowsWhatItHolds) {
   const auto put = [&](int from, int to, int count) {
     ann.clients().move_items(*ann, "current_player", "main", from, "nodemeta:1,1,1", "vessels", to, count);
   };
-  put(1, 1, 3), put(2, 9, 2), put(3, 2, 1);
+  put(1, 1, 3);
+  put(2, 9, 2);
+  put(3, 2, 1);
   EXPECT_EQ(ann.count("default:stone"), 1);
   EXPECT_EQ(infotext(), "Vessels Shelf (5 items)");
   EXPECT_EQ(marks(), "14: 1,0.3 2,");

@@ -44,7 +44,8 @@ TEST(Weather, FollowsTheHumidity) {
       EXPECT_TRUE(density >= 0 && density <= densest + 1e-9) << density;
       EXPECT_TRUE(thickness >= 2 && thickness <= thickest) << thickness;
       EXPECT_NEAR(ann->lighting["shadow_intensity"].number_or(-1), 0.7 * (1 - density), 1e-9);
-      most_dense = std::max(most_dense, density), most_thick = std::max(most_thick, thickness);
+      most_dense = std::max(most_dense, density);
+      most_thick = std::max(most_thick, thickness);
     }
     EXPECT_GT(most_dense, densest * 0.8);
     EXPECT_GT(most_thick, thickest * 0.8);
@@ -54,7 +55,8 @@ TEST(Weather, FollowsTheHumidity) {
 TEST(Weather, StaysAwayWhereItIsNotWanted) {
   TestWorld off(weather_only("flat", {{"enable_weather", "false"}})), void_world(weather_only("singlenode"));
   TestPlayer ann = off.join(), bob = void_world.join("bob");
-  off.wait(1), void_world.wait(1);
+  off.wait(1);
+  void_world.wait(1);
   EXPECT_TRUE(ann->clouds.empty() && ann->lighting.empty() && bob->clouds.empty());
   EXPECT_EQ(bob->lighting["shadow_intensity"].number_or(0), 0.33);
 }

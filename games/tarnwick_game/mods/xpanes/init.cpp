@@ -28,8 +28,10 @@ void update_pane(Server& server, Pos pos) {
   int param2 = node.param2;
   if (count == 1 || (count == 2 && joined[0] == joined[2]))
     param2 = (last + 1) % 4;
-  else if (count >= 2)
-    name = base, param2 = 0;
+  else if (count >= 2) {
+    name = base;
+    param2 = 0;
+  }
   if (node.name != name || node.param2 != param2) server.world.swap_node(pos, Node{name, node.param1, uint8_t(param2)});
 }
 
