@@ -13,9 +13,9 @@ import './hands/phone.js'
 import './glass/rides.js'
 
 const notice = document.getElementById('notice')
-on('gone', () => notice.textContent = 'The game is gone. It goes on here as soon as it answers.')
-on('refused', why => notice.textContent = why + '\nPress here to come in again.')
-for (const answer of ['welcome', 'who', 'form']) on(answer, () => notice.textContent = '')
+on('gone', () => (notice.textContent = 'The game is gone. It goes on here as soon as it answers.'))
+on('refused', why => (notice.textContent = why + '\nPress here to come in again.'))
+for (const answer of ['welcome', 'who', 'form']) on(answer, () => (notice.textContent = ''))
 let view
 try {
   view = new World(document.getElementById('view'))
@@ -32,4 +32,4 @@ const frame = now => {
   requestAnimationFrame(frame)
 }
 requestAnimationFrame(frame)
-window.game = { me, view }  // for tests
+window.game = { me, view } // for tests

@@ -7,40 +7,61 @@ import { carries, layDown, showSlots, toss } from './slots.js'
 import { hideTip } from './tips.js'
 import { forget, said, value } from './values.js'
 
-const LARGEST = 60, SMALL = 34  // points for a slot
+const LARGEST = 60
+const SMALL = 34 // points for a slot
 const FINGER = 16
-const SOON = 600  // milliseconds
-const back = document.createElement('div'), paper = document.createElement('div')
-back.id = 'back', back.hidden = true
+const SOON = 600 // milliseconds
+const back = document.createElement('div')
+const paper = document.createElement('div')
+back.id = 'back'
+back.hidden = true
 paper.id = 'form'
 const cross = document.createElement('button')
-cross.id = 'shut', cross.textContent = '×', cross.ariaLabel = 'Close'
+cross.id = 'shut'
+cross.textContent = '×'
+cross.ariaLabel = 'Close'
 back.append(paper, cross)
 document.body.append(back)
 
-let told = null, open = null, drawing = null, unit = 48
-let bag = null, inBag = null  // the inventory's drawing, which opens at once when it is known, and what was told of it
+let told = null
+let open = null
+let drawing = null
+let unit = 48
+let bag = null
+let inBag = null // the inventory's drawing, which opens at once when it is known, and what was told of it
 
 const fit = () => {
   if (!drawing) return
-  const { position, anchor } = drawing, margin = Math.min(innerWidth, innerHeight) < 600 ? 6 : 20, [across, down] = [back.clientWidth, back.clientHeight]
-  const largest = ({ low, high }) => Math.min(LARGEST, (across - 2 * margin) / (high[0] - low[0]), (down - 2 * margin) / (high[1] - low[1]))
+  const { position, anchor } = drawing
+  const margin = Math.min(innerWidth, innerHeight) < 600 ? 6 : 20
+  const [across, down] = [back.clientWidth, back.clientHeight]
+  const largest = ({ low, high }) =>
+    Math.min(LARGEST, (across - 2 * margin) / (high[0] - low[0]), (down - 2 * margin) / (high[1] - low[1]))
   // A wide form on a narrow screen is folded where that makes it larger.
-  const whole = largest(drawing.reach()), cut = across < down && whole < SMALL ? drawing.seam() : undefined
+  const whole = largest(drawing.reach())
+  const cut = across < down && whole < SMALL ? drawing.seam() : undefined
   const folded = cut && largest(drawing.reach(cut)) > whole * 1.15
   drawing.fold(folded ? cut : undefined)
-  const { low, high } = drawing.reach(folded ? cut : undefined), size = folded ? [Math.max(cut, drawing.size[0] - cut), drawing.size[1] + drawing.drop] : drawing.size
+  const { low, high } = drawing.reach(folded ? cut : undefined)
+  const size = folded ? [Math.max(cut, drawing.size[0] - cut), drawing.size[1] + drawing.drop] : drawing.size
   unit = largest({ low, high })
   // Where a finger would still miss the slots the lower half may end below the screen, and is rolled up.
-  const wider = folded ? Math.min(largest({ low, high: [high[0], drawing.drop + 2] }), SMALL * 1.1) : 0, rolls = wider > unit * 1.1
+  const wider = folded ? Math.min(largest({ low, high: [high[0], drawing.drop + 2] }), SMALL * 1.1) : 0
+  const rolls = wider > unit * 1.1
   if (rolls) unit = wider
   back.classList.toggle('rolls', rolls)
   paper.style.setProperty('--u', unit + 'px')
   paper.classList.toggle('dense', drawing.isReal)
-  paper.style.width = size[0] * unit + 'px', paper.style.height = size[1] * unit + 'px'
+  paper.style.width = size[0] * unit + 'px'
+  paper.style.height = size[1] * unit + 'px'
   // Where the form wants to be, but all of it in sight.
-  const put = (i, room) => Math.max(margin - low[i] * unit, Math.min(room - margin - high[i] * unit, position[i] * room - anchor[i] * size[i] * unit))
-  paper.style.left = put(0, across) + 'px', paper.style.top = put(1, down) + 'px'
+  const put = (i, room) =>
+    Math.max(
+      margin - low[i] * unit,
+      Math.min(room - margin - high[i] * unit, position[i] * room - anchor[i] * size[i] * unit),
+    )
+  paper.style.left = put(0, across) + 'px'
+  paper.style.top = put(1, down) + 'px'
   tighten(paper)
 }
 addEventListener('resize', fit)
@@ -49,7 +70,11 @@ addEventListener('resize', fit)
 const answer = (fields, scrolls) => {
   if (!open) return
   const all = {}
-  for (const input of paper.querySelectorAll('input[name], textarea[name]')) if (input.name) all[input.name] = input.value, scrolls || said(input.name)
+  for (const input of paper.querySelectorAll('input[name], textarea[name]'))
+    if (input.name) {
+      all[input.name] = input.value
+      scrolls || said(input.name)
+    }
   for (const name of Object.keys(fields)) said(name)
   say({ form: open.name, drawn: open.drawn, submit: { ...all, ...fields } })
   clearTimeout(early?.ends)
@@ -59,18 +84,26 @@ const answer = (fields, scrolls) => {
 let early = null
 const typesIn = field => field?.matches?.('input:not([type=checkbox]), textarea')
 const spill = () => {
-  const { keys } = early, field = document.activeElement
-  clearTimeout(early.ends), early = null
+  const { keys } = early
+  const field = document.activeElement
+  clearTimeout(early.ends)
+  early = null
   if (!keys.length) return
   if (!typesIn(field)) return keys.some(({ code }) => code === 'KeyI') && close()
   field.setRangeText(keys.map(({ key }) => key).join(''), field.selectionStart, field.selectionEnd, 'end')
   field.dispatchEvent(new Event('input'))
 }
 /// No more than ten times a second, and the last one for certain.
-let later = null, waits = 0
+let later = null
+let waits = 0
 const slowly = fields => {
   later = { ...later, ...fields }
-  waits ||= setTimeout(() => { waits = 0; const now = later; later = null; answer(now, true) }, 100)
+  waits ||= setTimeout(() => {
+    waits = 0
+    const now = later
+    later = null
+    answer(now, true)
+  }, 100)
 }
 
 /// Where the keys go: of what the form asks for the last that is there, else the first field.
@@ -88,16 +121,27 @@ const focus = field => {
 }
 /// Where somebody was typing, scrolled lists, and the like.
 const remember = () => {
-  const field = document.activeElement, name = paper.contains(field) && field.name
+  const field = document.activeElement
+  const name = paper.contains(field) && field.name
   const range = name && field.selectionStart !== undefined && [field.selectionStart, field.selectionEnd]
-  const rolled = [...paper.querySelectorAll('.rows, .text, .markup')].filter(box => box.scrollTop).map((box, i) => [box.dataset.name ?? '', i, box.scrollTop])
+  const rolled = [...paper.querySelectorAll('.rows, .text, .markup')]
+    .filter(box => box.scrollTop)
+    .map((box, i) => [box.dataset.name ?? '', i, box.scrollTop])
   return () => {
     if (name && document.activeElement !== field) {
       const now = paper.querySelector(`[name="${CSS.escape(name)}"]`)
       now?.focus({ preventScroll: true })
-      if (range) try { now?.setSelectionRange(...range) } catch { /* a field without a cursor */ }
+      if (range)
+        try {
+          now?.setSelectionRange(...range)
+        } catch {
+          /* a field without a cursor */
+        }
     }
-    for (const [name, , top] of rolled) { const box = name && paper.querySelector(`.rows[data-name="${CSS.escape(name)}"]`); if (box && !box.scrollTop) box.scrollTop = top }
+    for (const [name, , top] of rolled) {
+      const box = name && paper.querySelector(`.rows[data-name="${CSS.escape(name)}"]`)
+      if (box && !box.scrollTop) box.scrollTop = top
+    }
   }
 }
 
@@ -105,7 +149,10 @@ const shut = () => {
   if (!open) return
   if (open.name === '') bag = drawing
   open = drawing = null
-  layDown(), hideTip(), forget(), showSlots(null, [], [])
+  layDown()
+  hideTip()
+  forget()
+  showSlots(null, [], [])
   back.hidden = true
   document.activeElement?.blur?.()
   document.body.classList.remove('reads')
@@ -118,10 +165,15 @@ on('form', now => {
   else open ? show() : whenFree(show)
 })
 const show = () => {
-  if (!told) return  // it's gone again
+  if (!told) return // it's gone again
   const isNew = open?.name !== told.name
-  if (isNew) forget(), drawing = told.name === '' ? bag : null, layDown()
-  const restore = remember(), fields = new Set([...paper.querySelectorAll('[name]')].map(field => field.name))
+  if (isNew) {
+    forget()
+    drawing = told.name === '' ? bag : null
+    layDown()
+  }
+  const restore = remember()
+  const fields = new Set([...paper.querySelectorAll('[name]')].map(field => field.name))
   open = told
   back.hidden = false
   document.body.classList.add('reads')
@@ -129,29 +181,64 @@ const show = () => {
   if (paper.firstChild !== drawing.root) paper.replaceChildren(drawing.root)
   const [colour, whole] = drawing.paper ?? []
   back.style.background = /^(true|both)$/.test(whole?.[0] ?? '') ? '' : 'none'
-  paper.classList.toggle('bare', /^#(...0|......00)$/.test(colour?.[0] ?? '') || whole?.[0] === 'neither' || (whole?.[0] === 'true' && !drawing.isOnPaper))
+  paper.classList.toggle(
+    'bare',
+    /^#(...0|......00)$/.test(colour?.[0] ?? '') ||
+      whole?.[0] === 'neither' ||
+      (whole?.[0] === 'true' && !drawing.isOnPaper),
+  )
   fit()
   // Nobody ends the whole game by a tap.
-  if (isNew) occupy('form', told.ends ? undefined : close), cross.hidden = !!told.ends, back.scrollTop = 0
+  if (isNew) {
+    occupy('form', told.ends ? undefined : close)
+    cross.hidden = !!told.ends
+    back.scrollTop = 0
+  }
   restore()
   // On a phone the keyboard covers half the form: it comes only for a field that a tap has opened, where it stands.
-  const field = wants(drawing.focus), force = drawing.focus.some(({ force }) => force)
-  if (byTouch ? !isNew && force && field && !fields.has(field.name) && away(field, finger) < FINGER : isNew || force) focus(field)
+  const field = wants(drawing.focus)
+  const force = drawing.focus.some(({ force }) => force)
+  if (byTouch ? !isNew && force && field && !fields.has(field.name) && away(field, finger) < FINGER : isNew || force)
+    focus(field)
   if (early && typesIn(document.activeElement)) spill()
 }
 
-const close = () => { if (open) say({ form: open.name, close: true }) }
+const close = () => {
+  if (open) say({ form: open.name, close: true })
+}
 cross.addEventListener('click', close)
 bind('KeyI', 'inventory', () => say({ inventory: true }))
-addEventListener('keydown', e => {
-  if (!open || back.hidden) return
-  const types = typesIn(e.target) || e.target.matches?.('select')
-  if (early && !types && e.key.length === 1 && !e.ctrlKey && !e.metaKey && !e.altKey) return early.keys.push(e), e.preventDefault(), e.stopPropagation()
-  if (e.key === 'Escape' || (e.code === 'KeyI' && !open.ends && !types && !e.repeat && !e.ctrlKey && !e.metaKey)) e.preventDefault(), e.stopPropagation(), close()
-}, true)
-back.addEventListener('pointerdown', e => { if (e.target === back && !byTouch) toss(e.button === 2 ? 1 : Infinity) })
-let finger = {}, typed = false  // as it came down last; whether somebody was typing then
-back.addEventListener('pointerdown', e => { finger = e, typed = typesIn(document.activeElement) }, true)
+addEventListener(
+  'keydown',
+  e => {
+    if (!open || back.hidden) return
+    const types = typesIn(e.target) || e.target.matches?.('select')
+    if (early && !types && e.key.length === 1 && !e.ctrlKey && !e.metaKey && !e.altKey) {
+      early.keys.push(e)
+      e.preventDefault()
+      return e.stopPropagation()
+    }
+    if (e.key === 'Escape' || (e.code === 'KeyI' && !open.ends && !types && !e.repeat && !e.ctrlKey && !e.metaKey)) {
+      e.preventDefault()
+      e.stopPropagation()
+      close()
+    }
+  },
+  true,
+)
+back.addEventListener('pointerdown', e => {
+  if (e.target === back && !byTouch) toss(e.button === 2 ? 1 : Infinity)
+})
+let finger = {}
+let typed = false // as it came down last; whether somebody was typing then
+back.addEventListener(
+  'pointerdown',
+  e => {
+    finger = e
+    typed = typesIn(document.activeElement)
+  },
+  true,
+)
 const away = (element, { clientX, clientY }) => {
   const { left, top, right, bottom } = element.getBoundingClientRect()
   return Math.hypot(Math.max(left - clientX, 0, clientX - right), Math.max(top - clientY, 0, clientY - bottom))
@@ -159,7 +246,9 @@ const away = (element, { clientX, clientY }) => {
 // A finger is wider than many a button: it means the nearest. Beside the form it puts the keyboard away, and only then the form.
 back.addEventListener('click', e => {
   if (!byTouch || e.target.closest('button, a, input, textarea, select, label, .slot, .row, .scrollbar')) return
-  const [near] = [...paper.querySelectorAll('button')].filter(button => away(button, e) < FINGER).sort((a, b) => away(a, e) - away(b, e))
+  const [near] = [...paper.querySelectorAll('button')]
+    .filter(button => away(button, e) < FINGER)
+    .sort((a, b) => away(a, e) - away(b, e))
   if (near) near.click()
   else if (typed) document.activeElement.blur()
   else if (e.target === back) carries() ? layDown() : open.ends || close()

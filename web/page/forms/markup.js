@@ -2,8 +2,22 @@
 import { points } from './layout.js'
 import { itemPicture, texture } from '../text.js'
 
-const plain = { b: 'b', i: 'i', u: 'u', mono: 'code', center: 'center', left: 'left', right: 'right', justify: 'justify', big: 'big', bigger: 'bigger', normal: 'normal' }
-const sized = size => size && (size.startsWith('+') || size.startsWith('-') ? `${1 + size / 16}em` : `max(9px, ${points(size)} * var(--tight, 1))`)
+const plain = {
+  b: 'b',
+  i: 'i',
+  u: 'u',
+  mono: 'code',
+  center: 'center',
+  left: 'left',
+  right: 'right',
+  justify: 'justify',
+  big: 'big',
+  bigger: 'bigger',
+  normal: 'normal',
+}
+const sized = size =>
+  size &&
+  (size.startsWith('+') || size.startsWith('-') ? `${1 + size / 16}em` : `max(9px, ${points(size)} * var(--tight, 1))`)
 const dress = (run, options) => {
   if (options.color) run.style.color = options.color
   if (options.size) run.style.fontSize = sized(options.size)
@@ -15,7 +29,8 @@ const length = value => points(+value || 16)
 
 /// What just doesn't fit takes smaller letters, alike in all texts: nobody looks for words below the edge.
 export const tighten = paper => {
-  const texts = [...paper.querySelectorAll('.markup')], fits = () => texts.every(box => box.scrollHeight <= box.clientHeight + 1)
+  const texts = [...paper.querySelectorAll('.markup')]
+  const fits = () => texts.every(box => box.scrollHeight <= box.clientHeight + 1)
   for (const size of [1, 0.95, 0.9, 0.85, 0.8, 0.75, 1]) {
     paper.style.setProperty('--tight', size)
     if (fits()) return
@@ -23,31 +38,53 @@ export const tighten = paper => {
 }
 
 export const fillMarkup = (box, text, act) => {
-  const open = [box], tags = ['']
+  const open = [box]
+  const tags = ['']
   const add = node => open.at(-1).append(node)
   for (const [, word, tag] of text.matchAll(/((?:\\[^]|[^<\\])+)|<([^>]*)>/g)) {
-    if (word) { add(word.replace(/\\([^])/g, '$1')); continue }
+    if (word) {
+      add(word.replace(/\\([^])/g, '$1'))
+      continue
+    }
     if (!tag) continue
-    const [name, ...rest] = tag.trim().split(/\s+/), options = {}
+    const [name, ...rest] = tag.trim().split(/\s+/)
+    const options = {}
     for (const [, key, a, b] of rest.join(' ').matchAll(/(\w+)=(?:"([^"]*)"|(\S+))/g)) options[key] = a ?? b
     if (name.startsWith('/')) {
       const at = tags.lastIndexOf(name.slice(1))
-      if (at > 0) open.splice(at), tags.splice(at)
+      if (at > 0) {
+        open.splice(at)
+        tags.splice(at)
+      }
       continue
     }
-    if (name === 'global') { dress(box, options); if (options.margin) box.style.padding = length(options.margin); box.dataset.valign = options.valign ?? ''; continue }
+    if (name === 'global') {
+      dress(box, options)
+      if (options.margin) box.style.padding = length(options.margin)
+      box.dataset.valign = options.valign ?? ''
+      continue
+    }
     if (name === 'item' || name === 'img') {
       const picture = name === 'item' ? itemPicture(options.name ?? '') : new Image()
-      if (name === 'img') picture.src = texture(options.name ?? ''), picture.alt = ''
-      picture.style.width = length(options.width ?? 32), picture.style.height = length(options.height ?? options.width ?? 32)
+      if (name === 'img') {
+        picture.src = texture(options.name ?? '')
+        picture.alt = ''
+      }
+      picture.style.width = length(options.width ?? 32)
+      picture.style.height = length(options.height ?? options.width ?? 32)
       if (options.float) picture.style.float = options.float
       add(picture)
       continue
     }
     const run = document.createElement(name === 'action' ? 'a' : 'span')
     if (plain[name]) run.className = plain[name]
-    if (name === 'action') run.addEventListener('click', () => act(options.name)), run.style.setProperty('--hover', options.hovercolor ?? '#fff')
+    if (name === 'action') {
+      run.addEventListener('click', () => act(options.name))
+      run.style.setProperty('--hover', options.hovercolor ?? '#fff')
+    }
     dress(run, options)
-    add(run), open.push(run), tags.push(name)
+    add(run)
+    open.push(run)
+    tags.push(name)
   }
 }

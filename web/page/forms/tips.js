@@ -1,10 +1,13 @@
 // Words beside the pointer, for whatever has them.
 import { fill } from '../text.js'
 
-const HOLD = 450, SLACK = 10  // milliseconds, points
+const HOLD = 450
+const SLACK = 10 // milliseconds, points
 
-const tip = document.createElement('div'), texts = new WeakMap()
-tip.id = 'tip', tip.hidden = true
+const tip = document.createElement('div')
+const texts = new WeakMap()
+tip.id = 'tip'
+tip.hidden = true
 document.body.append(tip)
 let over = null
 
@@ -15,7 +18,13 @@ export const explain = (element, text, paper, ink) => {
 /// The nearest around, or an area of a form that lets clicks through.
 const find = (element, x, y) => {
   while (element && !texts.has(element)) element = element.parentElement
-  return element ?? [...document.querySelectorAll('#form .area')].findLast(area => { const r = area.getBoundingClientRect(); return x >= r.left && x < r.right && y >= r.top && y < r.bottom })
+  return (
+    element ??
+    [...document.querySelectorAll('#form .area')].findLast(area => {
+      const r = area.getBoundingClientRect()
+      return x >= r.left && x < r.right && y >= r.top && y < r.bottom
+    })
+  )
 }
 const move = (x, y) => {
   const { offsetWidth: wide, offsetHeight: high } = tip
@@ -33,24 +42,71 @@ const show = e => {
     if (now) {
       const { text, paper, ink } = texts.get(now)
       fill(tip, text)
-      tip.style.background = paper || '', tip.style.color = ink || ''
+      tip.style.background = paper || ''
+      tip.style.color = ink || ''
     }
   }
   if (now) move(e.clientX, e.clientY)
 }
 addEventListener('pointermove', show)
-export const hideTip = () => { tip.hidden = true, over = null }
+export const hideTip = () => {
+  tip.hidden = true
+  over = null
+}
 // A finger that stays reads what a mouse reads by passing, and presses nothing.
-let stays = 0, since = 0, read = false, touched = [0, 0]
-addEventListener('pointerdown', e => {
-  hideTip(), clearTimeout(stays), read = false, since = e.timeStamp, touched = [e.clientX, e.clientY]
-  if (e.pointerType === 'mouse' || e.target.closest?.('.slot')) return
-  stays = setTimeout(() => { const at = find(e.target, e.clientX, e.clientY); if (at) tellTip(at, e.clientX, e.clientY), read = true }, HOLD)
-}, true)
-addEventListener('pointerup', e => {
-  clearTimeout(stays)
-  if (read && e.timeStamp - since < HOLD) read = false, hideTip()  // a busy machine took it for held
-}, true)
-addEventListener('click', e => { if (read) e.stopPropagation(), e.preventDefault(), read = false }, true)
+let stays = 0
+let since = 0
+let read = false
+let touched = [0, 0]
+addEventListener(
+  'pointerdown',
+  e => {
+    hideTip()
+    clearTimeout(stays)
+    read = false
+    since = e.timeStamp
+    touched = [e.clientX, e.clientY]
+    if (e.pointerType === 'mouse' || e.target.closest?.('.slot')) return
+    stays = setTimeout(() => {
+      const at = find(e.target, e.clientX, e.clientY)
+      if (at) {
+        tellTip(at, e.clientX, e.clientY)
+        read = true
+      }
+    }, HOLD)
+  },
+  true,
+)
+addEventListener(
+  'pointerup',
+  e => {
+    clearTimeout(stays)
+    // a busy machine took it for held
+    if (read && e.timeStamp - since < HOLD) {
+      read = false
+      hideTip()
+    }
+  },
+  true,
+)
+addEventListener(
+  'click',
+  e => {
+    if (read) {
+      e.stopPropagation()
+      e.preventDefault()
+      read = false
+    }
+  },
+  true,
+)
 /// What a finger has taken tells its name, too.
-export const tellTip = (element, x, y) => { const at = texts.get(element); if (at) over = element, fill(tip, at.text), tip.hidden = false, move(x, y - 70) }
+export const tellTip = (element, x, y) => {
+  const at = texts.get(element)
+  if (at) {
+    over = element
+    fill(tip, at.text)
+    tip.hidden = false
+    move(x, y - 70)
+  }
+}

@@ -7,11 +7,21 @@ export const forget = () => values.clear()
 /// typed since.
 export const keep = (name, given, answers) => {
   const known = values.get(name)
-  if (known && (answers ? known.now !== known.said : given === known.given || given === known.said)) return known.given = given, known.now
+  if (known && (answers ? known.now !== known.said : given === known.given || given === known.said)) {
+    known.given = given
+    return known.now
+  }
   values.set(name, { given, now: given })
   return given
 }
 export const value = name => values.get(name)?.now
-export const change = (name, now) => { const known = values.get(name); if (known) known.now = now; else values.set(name, { now }) }
+export const change = (name, now) => {
+  const known = values.get(name)
+  if (known) known.now = now
+  else values.set(name, { now })
+}
 /// It went to the game, which may give it back later than the player goes on.
-export const said = name => { const known = values.get(name); if (known) known.said = known.now }
+export const said = name => {
+  const known = values.get(name)
+  if (known) known.said = known.now
+}

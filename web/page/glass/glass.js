@@ -18,9 +18,12 @@ const slots = []
 const slot = i => {
   const box = document.createElement('div')
   box.append(document.createElement('span'), document.createElement('i'))
-  box.addEventListener('pointerdown', e => { e.preventDefault(), say({ select: i + 1 }) })
+  box.addEventListener('pointerdown', e => {
+    e.preventDefault()
+    say({ select: i + 1 })
+  })
   $('hotbar').append(box)
-  return slots[i] = box
+  return (slots[i] = box)
 }
 on('bar', bar => {
   me.slots = bar.length
@@ -32,7 +35,8 @@ on('bar', bar => {
   })
   hold(me.slot)
 })
-let taken = '', fading
+let taken = ''
+let fading
 const hold = held => {
   slots.forEach((box, i) => box.classList.toggle('held', i + 1 === held))
   const now = held + (slots[held - 1]?.title ?? '')
@@ -40,7 +44,8 @@ const hold = held => {
   if (taken) {
     $('hand').textContent = slots[held - 1]?.title ?? ''
     $('hand').classList.add('seen')
-    clearTimeout(fading), fading = setTimeout(() => $('hand').classList.remove('seen'), 1500)
+    clearTimeout(fading)
+    fading = setTimeout(() => $('hand').classList.remove('seen'), 1500)
   }
   taken = now
 }
@@ -49,12 +54,14 @@ on('me', ({ slot }) => hold(slot))
 // ---- Hearts and breath
 
 const row = (id, part, most) => {
-  $(id).style.width = `calc(var(--heart) * ${Math.round(most / 2)})`  // two of health each
-  $(id).firstChild.style.width = Math.max(0, part) / most * 100 + '%'
+  $(id).style.width = `calc(var(--heart) * ${Math.round(most / 2)})` // two of health each
+  $(id).firstChild.style.width = (Math.max(0, part) / most) * 100 + '%'
 }
-let health = 0, healthMost = 20, breathMost = 15
-on('hp_max', most => healthMost = most)
-on('breath_max', most => breathMost = most)
+let health = 0
+let healthMost = 20
+let breathMost = 15
+on('hp_max', most => (healthMost = most))
+on('breath_max', most => (breathMost = most))
 on('hp', hp => {
   row('hearts', hp, healthMost)
   if (hp < health) $('hearts').animate([{ transform: 'translateY(-4px)' }, { transform: 'translateY(3px)' }, {}], 220)
@@ -63,11 +70,13 @@ on('hp', hp => {
 })
 on('breath', breath => {
   $('air').hidden = breath >= breathMost
-  row('air', breath / breathMost * 20, 20)
+  row('air', (breath / breathMost) * 20, 20)
 })
 on('flags', flags => {
   const off = name => flags?.[name] === false
-  $('cross').hidden = off('crosshair'), $('hotbar').hidden = off('hotbar'), $('hearts').hidden = off('healthbar')
+  $('cross').hidden = off('crosshair')
+  $('hotbar').hidden = off('hotbar')
+  $('hearts').hidden = off('healthbar')
   me.wields = !off('wielditem')
 })
 
@@ -77,7 +86,10 @@ on('what', what => {
   const [name, info] = $('what').children
   $('what').classList.toggle('seen', !!what)
   $('what').classList.toggle('long', what?.[1].length > 60)
-  if (what) fill(name, what[1].startsWith(what[0]) ? '' : what[0]), fill(info, what[1])
+  if (what) {
+    fill(name, what[1].startsWith(what[0]) ? '' : what[0])
+    fill(info, what[1])
+  }
 })
 
 // ---- Death
@@ -86,8 +98,13 @@ let dead = false
 on('dead', words => {
   dead = words !== false
   $('dead').querySelector('p').textContent = words || ''
-  if (dead) hideKeys(), whenFree(die)
-  else $('dead').hidden = true, release('death')
+  if (dead) {
+    hideKeys()
+    whenFree(die)
+  } else {
+    $('dead').hidden = true
+    release('death')
+  }
 })
 const die = () => {
   if (!dead || !$('dead').hidden) return
@@ -95,5 +112,10 @@ const die = () => {
   occupy('death')
   $('dead').querySelector('button').focus()
 }
-$('dead').querySelector('button').addEventListener('click', () => say({ respawn: true }))
-$('dead').addEventListener('keydown', e => { if (e.repeat) e.preventDefault() })  // a key that was held for something else
+$('dead')
+  .querySelector('button')
+  .addEventListener('click', () => say({ respawn: true }))
+// a key that was held for something else
+$('dead').addEventListener('keydown', e => {
+  if (e.repeat) e.preventDefault()
+})

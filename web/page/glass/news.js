@@ -2,7 +2,8 @@
 import { on } from '../line.js'
 import { fill } from '../text.js'
 
-const STAY = 5000, MOST = 3
+const STAY = 5000
+const MOST = 3
 const news = document.getElementById('news')
 export const tell = text => {
   const line = fill(document.createElement('div'), text)

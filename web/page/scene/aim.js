@@ -6,7 +6,9 @@ import { on } from '../line.js'
 const box = `
 uniform vec3 low, high;
 const vec2 corners[6] = vec2[](vec2(0, 0), vec2(1, 0), vec2(0, 1), vec2(0, 1), vec2(1, 0), vec2(1, 1));`
-const edges = box + `
+const edges =
+  box +
+  `
 void main() {
   int edge = gl_VertexID / 6, axis = edge >> 2;
   vec2 c = corners[gl_VertexID % 6], side = vec2(edge & 1, edge >> 1 & 1);
@@ -22,7 +24,9 @@ void main() {
   at.z -= 0.0006 * at.w;
   gl_Position = at;
 }`
-const faces = box + `
+const faces =
+  box +
+  `
 out vec2 uv;
 void main() {
   int face = gl_VertexID / 6, axis = face >> 1;
@@ -34,7 +38,8 @@ void main() {
   gl_Position = eye * vec4(pos, 1);
   gl_Position.z -= 0.0005 * gl_Position.w;
 }`
-const line = 'out vec4 colour; uniform float night; void main() { colour = mix(vec4(0.02, 0.02, 0.03, 0.55), vec4(0.7, 0.74, 0.8, 0.3), night); }'
+const line =
+  'out vec4 colour; uniform float night; void main() { colour = mix(vec4(0.02, 0.02, 0.03, 0.55), vec4(0.7, 0.74, 0.8, 0.3), night); }'
 const cracked = `
 in vec2 uv; out vec4 colour; uniform sampler2D cracks; uniform float done;
 void main() {
@@ -46,16 +51,24 @@ void main() {
 const cracks = () => {
   const points = new Uint8Array(256).fill(255)
   let seed = 23
-  const random = () => (seed = seed * 16807 % 2147483647) / 2147483647
+  const random = () => (seed = (seed * 16807) % 2147483647) / 2147483647
   for (let arm = 0; arm < 9; arm++) {
-    let x = 8, y = 8, turn = arm * 0.7 + random()
-    const begins = arm < 5 ? 10 : 120, ends = begins + 110 + random() * 30
-    if (arm >= 5) x += Math.cos(turn) * 4, y += Math.sin(turn) * 4, turn += 1
+    let x = 8
+    let y = 8
+    let turn = arm * 0.7 + random()
+    const begins = arm < 5 ? 10 : 120
+    const ends = begins + 110 + random() * 30
+    if (arm >= 5) {
+      x += Math.cos(turn) * 4
+      y += Math.sin(turn) * 4
+      turn += 1
+    }
     for (let i = 0; i < 10; i++) {
       const at = (y & 15) * 16 + (x & 15)
-      points[at] = Math.min(points[at], begins + (ends - begins) * i / 10)
+      points[at] = Math.min(points[at], begins + ((ends - begins) * i) / 10)
       turn += (random() - 0.5) * 1.3
-      x += Math.cos(turn), y += Math.sin(turn)
+      x += Math.cos(turn)
+      y += Math.sin(turn)
       if (x < 0 || y < 0 || x > 15.9 || y > 15.9) break
     }
   }
@@ -77,14 +90,17 @@ export class Aim {
     gl.activeTexture(gl.TEXTURE0)
     gl.useProgram(this.faces.program)
     gl.uniform1i(this.faces.cracks, 3)
-    on('holds', ({ light }) => this.light = light)
+    on('holds', ({ light }) => (this.light = light))
     on('me', ({ at, digs }) => {
       const what = digs && at && at.join()
-      if (what !== this.digs) this.digs = what, this.since = performance.now()
+      if (what !== this.digs) {
+        this.digs = what
+        this.since = performance.now()
+      }
     })
   }
   since = 0
-  light = 15  // around one's eye, as quads have it
+  light = 15 // around one's eye, as quads have it
 
   draw({ at, boxes, digs }, eye) {
     if (!at || !boxes) return
@@ -92,7 +108,7 @@ export class Aim {
     gl.bindVertexArray(this.none)
     if (digs) {
       gl.useProgram(this.faces.program)
-      gl.uniform1f(this.faces.done, Math.min(0.97, 0.08 + 0.9 * (performance.now() - this.since) / 1000 / digs))
+      gl.uniform1f(this.faces.done, Math.min(0.97, 0.08 + (0.9 * (performance.now() - this.since)) / 1000 / digs))
       for (let i = 0; i < boxes.length; i++) this.box(this.faces, at, boxes[i], eye, 36)
     }
     // A black line is none in the dark.
@@ -102,7 +118,10 @@ export class Aim {
     for (let i = 0; i < boxes.length; i++) this.box(this.edges, at, boxes[i], eye, 72)
   }
   box(shader, at, b, eye, count) {
-    const { gl } = this, x = at[0] - eye[0], y = at[1] - eye[1], z = at[2] - eye[2]
+    const { gl } = this
+    const x = at[0] - eye[0]
+    const y = at[1] - eye[1]
+    const z = at[2] - eye[2]
     gl.uniform3f(shader.low, x + b[0] - 0.002, y + b[1] - 0.002, z + b[2] - 0.002)
     gl.uniform3f(shader.high, x + b[3] + 0.002, y + b[4] + 0.002, z + b[5] + 0.002)
     gl.drawArrays(gl.TRIANGLES, 0, count)

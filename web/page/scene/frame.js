@@ -1,7 +1,19 @@
 // What every shader knows of the present frame, and how shaders are made.
 
 /// Places in `frame`, in numbers from its start.
-export const Frame = { eye: 0, zenith: 16, horizon: 20, glow: 24, sun: 28, light: 32, lamps: 36, murk: 40, place: 44, fog: 48, size: 52 }
+export const Frame = {
+  eye: 0,
+  zenith: 16,
+  horizon: 20,
+  glow: 24,
+  sun: 28,
+  light: 32,
+  lamps: 36,
+  murk: 40,
+  place: 44,
+  fog: 48,
+  size: 52,
+}
 export const frame = new Float32Array(Frame.size)
 
 const shared = `#version 300 es
@@ -46,9 +58,13 @@ vec3 byLamps(float level) {
 /// A shader of two parts that see the frame; `names` are the uniforms of its own, which become members.
 export const program = (gl, vertex, fragment, ...names) => {
   const made = gl.createProgram()
-  for (const [type, text] of [[gl.VERTEX_SHADER, vertex], [gl.FRAGMENT_SHADER, fragment]]) {
+  for (const [type, text] of [
+    [gl.VERTEX_SHADER, vertex],
+    [gl.FRAGMENT_SHADER, fragment],
+  ]) {
     const shader = gl.createShader(type)
-    gl.shaderSource(shader, shared + text), gl.compileShader(shader)
+    gl.shaderSource(shader, shared + text)
+    gl.compileShader(shader)
     if (!gl.getShaderParameter(shader, gl.COMPILE_STATUS)) throw new Error(gl.getShaderInfoLog(shader))
     gl.attachShader(made, shader)
   }
@@ -71,11 +87,30 @@ export const tellFrame = gl => gl.bufferSubData(gl.UNIFORM_BUFFER, 0, frame)
 /// Fills in the matrix. East is x, up is y, north is z; at yaw 0 one looks north. `high` is the angle between the
 /// lower edge of the picture and the upper, in degrees.
 export const lookFrom = (yaw, pitch, aspect, high) => {
-  const s = Math.sin(yaw), c = Math.cos(yaw), sp = Math.sin(pitch), cp = Math.cos(pitch)
-  const fy = 1 / Math.tan(high * Math.PI / 360), fx = fy / aspect
-  const near = 0.08, far = 1500, a = (far + near) / (far - near), m = frame
-  m[0] = c * fx, m[4] = 0, m[8] = s * fx, m[12] = 0
-  m[1] = s * sp * fy, m[5] = cp * fy, m[9] = -c * sp * fy, m[13] = 0
-  m[3] = -s * cp, m[7] = sp, m[11] = c * cp, m[15] = 0
-  m[2] = m[3] * a, m[6] = m[7] * a, m[10] = m[11] * a, m[14] = -2 * far * near / (far - near)
+  const s = Math.sin(yaw)
+  const c = Math.cos(yaw)
+  const sp = Math.sin(pitch)
+  const cp = Math.cos(pitch)
+  const fy = 1 / Math.tan((high * Math.PI) / 360)
+  const fx = fy / aspect
+  const near = 0.08
+  const far = 1500
+  const a = (far + near) / (far - near)
+  const m = frame
+  m[0] = c * fx
+  m[4] = 0
+  m[8] = s * fx
+  m[12] = 0
+  m[1] = s * sp * fy
+  m[5] = cp * fy
+  m[9] = -c * sp * fy
+  m[13] = 0
+  m[3] = -s * cp
+  m[7] = sp
+  m[11] = c * cp
+  m[15] = 0
+  m[2] = m[3] * a
+  m[6] = m[7] * a
+  m[10] = m[11] * a
+  m[14] = (-2 * far * near) / (far - near)
 }

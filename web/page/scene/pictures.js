@@ -17,9 +17,23 @@ export class Pictures {
   set(number, points) {
     const gl = this.gl
     gl.bindTexture(gl.TEXTURE_2D_ARRAY, this.texture)
-    const layer = number >> 8, x = number & 15, y = number >> 4 & 15
+    const layer = number >> 8
+    const x = number & 15
+    const y = (number >> 4) & 15
     for (let level = 0, size = 16; size; level++, size >>= 1) {
-      gl.texSubImage3D(gl.TEXTURE_2D_ARRAY, level, x * size, y * size, layer, size, size, 1, gl.RGBA, gl.UNSIGNED_BYTE, points)
+      gl.texSubImage3D(
+        gl.TEXTURE_2D_ARRAY,
+        level,
+        x * size,
+        y * size,
+        layer,
+        size,
+        size,
+        1,
+        gl.RGBA,
+        gl.UNSIGNED_BYTE,
+        points,
+      )
       points = halved(points, size)
     }
   }
@@ -27,15 +41,29 @@ export class Pictures {
 
 /// Each point of four; clear ones don't lend their colour.
 const halved = (from, size) => {
-  const half = size >> 1, to = new Uint8Array(Math.max(1, half * half) * 4)
-  for (let y = 0; y < half; y++) for (let x = 0; x < half; x++) {
-    let r = 0, g = 0, b = 0, a = 0, most = 0
-    for (const i of [0, 1, size, size + 1]) {
-      const p = ((y * 2) * size + x * 2 + i) * 4, w = from[p + 3]
-      r += from[p] * w, g += from[p + 1] * w, b += from[p + 2] * w, a += w, most = Math.max(most, w)
+  const half = size >> 1
+  const to = new Uint8Array(Math.max(1, half * half) * 4)
+  for (let y = 0; y < half; y++)
+    for (let x = 0; x < half; x++) {
+      let r = 0
+      let g = 0
+      let b = 0
+      let a = 0
+      let most = 0
+      for (const i of [0, 1, size, size + 1]) {
+        const p = (y * 2 * size + x * 2 + i) * 4
+        const w = from[p + 3]
+        r += from[p] * w
+        g += from[p + 1] * w
+        b += from[p + 2] * w
+        a += w
+        most = Math.max(most, w)
+      }
+      const p = (y * half + x) * 4
+      to[p] = r / (a || 1)
+      to[p + 1] = g / (a || 1)
+      to[p + 2] = b / (a || 1)
+      to[p + 3] = (a / 4 + most) / 2
     }
-    const p = (y * half + x) * 4
-    to[p] = r / (a || 1), to[p + 1] = g / (a || 1), to[p + 2] = b / (a || 1), to[p + 3] = (a / 4 + most) / 2
-  }
   return to
 }

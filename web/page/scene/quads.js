@@ -101,22 +101,29 @@ const straight = new Float32Array([1, 0, 0, 0, 1, 0, 0, 0, 1])
 
 export class Quads {
   constructor(gl, pictures) {
-    this.gl = gl, this.pictures = pictures, this.canvas = gl.canvas
+    this.gl = gl
+    this.pictures = pictures
+    this.canvas = gl.canvas
     const names = ['origin', 'turn', 'shine', 'flash']
     this.solid = program(gl, vertex, fragment, ...names)
     this.clear = program(gl, vertex, '#define CLEAR\n' + fragment, ...names)
-    this.order = gl.createBuffer(), this.most = 0
+    this.order = gl.createBuffer()
+    this.most = 0
   }
-  matrix = frame  // from places as told from the eye to the picture; its first 16 numbers
+  matrix = frame // from places as told from the eye to the picture; its first 16 numbers
 
   /// Of the quads in `bytes`.
-  array(bytes) { return this.arrays(bytes, [bytes.byteLength / SIZE])[0] }
+  array(bytes) {
+    return this.arrays(bytes, [bytes.byteLength / SIZE])[0]
+  }
   /// As many arrays as `counts` has numbers, whose quads follow each other. Each corner has all of its quad: as instances
   /// of four corners they would be drawn many times more slowly.
   arrays(bytes, counts) {
-    const gl = this.gl, buffer = gl.createBuffer(), quads = new Int32Array(bytes.buffer, bytes.byteOffset, bytes.byteLength >> 2)
+    const gl = this.gl
+    const buffer = gl.createBuffer()
+    const quads = new Int32Array(bytes.buffer, bytes.byteOffset, bytes.byteLength >> 2)
     const corners = new Int32Array(quads.length * 4)
-    for (let i = 0; i < corners.length; i++) corners[i] = quads[i >> 5 << 3 | i & 7]
+    for (let i = 0; i < corners.length; i++) corners[i] = quads[((i >> 5) << 3) | (i & 7)]
     gl.bindBuffer(gl.ARRAY_BUFFER, buffer)
     gl.bufferData(gl.ARRAY_BUFFER, corners, gl.STATIC_DRAW)
     this.makeOrder(Math.max(...counts))
@@ -139,14 +146,20 @@ export class Quads {
   /// Of the corners of so many quads: two triangles each.
   makeOrder(count) {
     if (count <= this.most) return
-    const gl = this.gl, order = new Uint32Array((this.most = Math.max(4096, count * 2)) * 6), corners = [0, 1, 2, 2, 1, 3]
-    for (let i = 0; i < order.length; i++) order[i] = (i / 6 | 0) * 4 + corners[i % 6]
+    const gl = this.gl
+    const order = new Uint32Array((this.most = Math.max(4096, count * 2)) * 6)
+    const corners = [0, 1, 2, 2, 1, 3]
+    for (let i = 0; i < order.length; i++) order[i] = ((i / 6) | 0) * 4 + corners[i % 6]
     gl.bindVertexArray(null)
     gl.bindBuffer(gl.ELEMENT_ARRAY_BUFFER, this.order)
     gl.bufferData(gl.ELEMENT_ARRAY_BUFFER, order, gl.STATIC_DRAW)
   }
   free(arrays) {
-    for (const array of arrays) if (array) this.gl.deleteVertexArray(array.vao), this.gl.deleteBuffer(array.buffer)
+    for (const array of arrays)
+      if (array) {
+        this.gl.deleteVertexArray(array.vao)
+        this.gl.deleteBuffer(array.buffer)
+      }
   }
 
   /// What follows is drawn by `shader`: `solid`, or `clear` for what one sees through.
@@ -168,10 +181,12 @@ export class Quads {
   /// An array in its place, told from the eye, its x, y and z led as the nine numbers say, column by column.
   piece(shader, array, x, y, z, turned) {
     this.gl.uniformMatrix3fv(shader.turn, false, turned)
-    this.at[0] = x, this.at[1] = y, this.at[2] = z
+    this.at[0] = x
+    this.at[1] = y
+    this.at[2] = z
     this.draw(shader, array, 0, array.count)
   }
-  at = new Float32Array(3)  // where `draw` puts an array, told from the eye; handed on, three numbers would be garbage
+  at = new Float32Array(3) // where `draw` puts an array, told from the eye; handed on, three numbers would be garbage
   draw(shader, { vao }, from, count) {
     this.gl.uniform3fv(shader.origin, this.at)
     this.gl.bindVertexArray(vao)

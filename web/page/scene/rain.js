@@ -2,7 +2,8 @@
 import { program } from './frame.js'
 import { on } from '../line.js'
 
-const SIDE = 24, TALL = 20  // cells
+const SIDE = 24
+const TALL = 20 // cells
 const vertex = `
 uniform highp sampler2D roofs; uniform ivec2 from; uniform vec4 eyes; uniform float snow;
 out float much;
@@ -51,7 +52,10 @@ export class Rain {
     gl.useProgram(this.shader.program)
     gl.uniform1i(this.shader.roofs, 2)
     on('sky', ({ rain, snow, roofs }) => {
-      if (rain !== undefined) this.told = rain, this.snow = snow ? 1 : 0
+      if (rain !== undefined) {
+        this.told = rain
+        this.snow = snow ? 1 : 0
+      }
       if (!roofs) return
       this.from = roofs.from
       gl.activeTexture(gl.TEXTURE2)
@@ -72,6 +76,6 @@ export class Rain {
     gl.uniform4f(shader.eyes, eye[0], eye[1], eye[2], 0)
     gl.uniform2i(shader.from, from[0], from[1])
     gl.uniform1f(shader.snow, this.snow)
-    gl.drawArrays(gl.TRIANGLES, 0, ((0.5 + 0.5 * this.now) * (this.snow ? 2600 : 8000) | 0) * 6)
+    gl.drawArrays(gl.TRIANGLES, 0, (((0.5 + 0.5 * this.now) * (this.snow ? 2600 : 8000)) | 0) * 6)
   }
 }

@@ -30,6 +30,6 @@ export class Shine {
   }
   begin() {
     this.gl.useProgram(this.shader.program)
-    this.gl.blendFunc(this.gl.ONE, this.gl.ONE_MINUS_SRC_COLOR)  // many of them dazzle no more than one
+    this.gl.blendFunc(this.gl.ONE, this.gl.ONE_MINUS_SRC_COLOR) // many of them dazzle no more than one
   }
 }

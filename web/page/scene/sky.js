@@ -2,16 +2,16 @@
 import { frame, Frame, program } from './frame.js'
 import { on } from '../line.js'
 
-const ISLANDS = 600  // above this height only islands are left, and clouds below them
+const ISLANDS = 600 // above this height only islands are left, and clouds below them
 
 /// By the hours from midnight, as a part of the day: zenith, horizon, the glow around a low sun and how much of it
 /// there is, light. Evenings are mornings backwards.
 const hours = [
-  [0.170, [0.030, 0.045, 0.120], [0.070, 0.100, 0.190], [0.10, 0.12, 0.20, 0.00], [0.230, 0.275, 0.430]],
-  [0.200, [0.100, 0.125, 0.300], [0.360, 0.290, 0.430], [0.90, 0.42, 0.32, 0.60], [0.330, 0.320, 0.470]],
-  [0.232, [0.250, 0.360, 0.640], [0.800, 0.620, 0.600], [1.00, 0.60, 0.32, 0.90], [0.680, 0.580, 0.580]],
-  [0.270, [0.290, 0.500, 0.820], [0.790, 0.820, 0.840], [1.00, 0.84, 0.58, 0.60], [0.960, 0.890, 0.790]],
-  [0.340, [0.250, 0.490, 0.860], [0.680, 0.830, 0.950], [1.00, 0.96, 0.86, 0.15], [1.000, 0.985, 0.950]],
+  [0.17, [0.03, 0.045, 0.12], [0.07, 0.1, 0.19], [0.1, 0.12, 0.2, 0.0], [0.23, 0.275, 0.43]],
+  [0.2, [0.1, 0.125, 0.3], [0.36, 0.29, 0.43], [0.9, 0.42, 0.32, 0.6], [0.33, 0.32, 0.47]],
+  [0.232, [0.25, 0.36, 0.64], [0.8, 0.62, 0.6], [1.0, 0.6, 0.32, 0.9], [0.68, 0.58, 0.58]],
+  [0.27, [0.29, 0.5, 0.82], [0.79, 0.82, 0.84], [1.0, 0.84, 0.58, 0.6], [0.96, 0.89, 0.79]],
+  [0.34, [0.25, 0.49, 0.86], [0.68, 0.83, 0.95], [1.0, 0.96, 0.86, 0.15], [1.0, 0.985, 0.95]],
 ].map(([at, ...colours]) => [at, new Float32Array(colours.flat())])
 
 const vertex = `
@@ -41,7 +41,9 @@ vec4 cloudAt(vec3 d) {
   }
   return vec4(0);
 }`
-const fragment = cloudy + `
+const fragment =
+  cloudy +
+  `
 in vec3 dir; out vec4 colour;
 /// Points of a square picture in the sky, from -1 to 1; far outside of it elsewhere.
 vec2 square(vec3 d, vec3 at, float size) {
@@ -76,26 +78,41 @@ void main() {
 
 /// Soft heaps on a field that has no edges: how much of it lies below a value is that value.
 const cover = () => {
-  const size = 128, heights = new Float32Array(size * size)
+  const size = 128
+  const heights = new Float32Array(size * size)
   let seed = 7
-  const random = () => (seed = seed * 16807 % 2147483647) / 2147483647
-  for (const [cells, weight] of [[12, 1], [24, 0.55], [48, 0.3]]) {
+  const random = () => (seed = (seed * 16807) % 2147483647) / 2147483647
+  for (const [cells, weight] of [
+    [12, 1],
+    [24, 0.55],
+    [48, 0.3],
+  ]) {
     const points = Float32Array.from({ length: cells * cells }, random)
-    for (let y = 0; y < size; y++) for (let x = 0; x < size; x++) {
-      const u = x * cells / size, v = y * cells / size, i = Math.floor(u), j = Math.floor(v)
-      const fu = (u - i) ** 2 * (3 - 2 * (u - i)), fv = (v - j) ** 2 * (3 - 2 * (v - j))
-      const at = (a, b) => points[b % cells * cells + a % cells]
-      heights[y * size + x] += weight * ((at(i, j) * (1 - fu) + at(i + 1, j) * fu) * (1 - fv) + (at(i, j + 1) * (1 - fu) + at(i + 1, j + 1) * fu) * fv)
-    }
+    for (let y = 0; y < size; y++)
+      for (let x = 0; x < size; x++) {
+        const u = (x * cells) / size
+        const v = (y * cells) / size
+        const i = Math.floor(u)
+        const j = Math.floor(v)
+        const fu = (u - i) ** 2 * (3 - 2 * (u - i))
+        const fv = (v - j) ** 2 * (3 - 2 * (v - j))
+        const at = (a, b) => points[(b % cells) * cells + (a % cells)]
+        heights[y * size + x] +=
+          weight *
+          ((at(i, j) * (1 - fu) + at(i + 1, j) * fu) * (1 - fv) +
+            (at(i, j + 1) * (1 - fu) + at(i + 1, j + 1) * fu) * fv)
+      }
   }
-  const order = [...heights.keys()].sort((a, b) => heights[a] - heights[b]), ranks = new Uint8Array(size * size)
-  order.forEach((at, rank) => ranks[at] = rank * 256 / order.length)
+  const order = [...heights.keys()].sort((a, b) => heights[a] - heights[b])
+  const ranks = new Uint8Array(size * size)
+  order.forEach((at, rank) => (ranks[at] = (rank * 256) / order.length))
   return ranks
 }
 
 const set = (at, from, first, grey = 0, greyed = 1) => {
-  const mean = (from[first] + from[first + 1] + from[first + 2]) / 3 * greyed
-  for (let i = 0; i < 3; i++) frame[at + i] = from[first + i] * (1 - grey) + mean * (0.94 + 0.07 * i) * grey  // slate, not mud
+  const mean = ((from[first] + from[first + 1] + from[first + 2]) / 3) * greyed
+  // slate, not mud
+  for (let i = 0; i < 3; i++) frame[at + i] = from[first + i] * (1 - grey) + mean * (0.94 + 0.07 * i) * grey
 }
 
 export class Sky {
@@ -114,7 +131,8 @@ export class Sky {
     on('sky', told => Object.assign(this.told, told))
   }
   /// As the game says: clouds that drift, how dense and how thick; how strong shadows are; what liquid is around the eye.
-  told = { density: 0.4, thickness: 12, speed: [0, -2], shadows: 0.33, murk: null, deep: false }  // murk: red, green, blue, how thick
+  // murk: red, green, blue, how thick
+  told = { density: 0.4, thickness: 12, speed: [0, -2], shadows: 0.33, murk: null, deep: false }
   now = new Float32Array(13)
   drift = new Float64Array(2)
   deep = 0
@@ -132,7 +150,8 @@ export class Sky {
     const from = this.time < 0.5 ? this.time : 1 - this.time
     let next = 1
     while (next < hours.length - 1 && from > hours[next][0]) next++
-    const [start, before] = hours[next - 1], [end, after] = hours[next]
+    const [start, before] = hours[next - 1]
+    const [end, after] = hours[next]
     const part = Math.max(0, Math.min(1, (from - start) / (end - start)))
     for (let i = 0; i < 13; i++) this.now[i] = before[i] + (after[i] - before[i]) * part
     return from
@@ -154,7 +173,7 @@ export class Sky {
     // Under a closed cover colours are pale, and when it rains it is darker.
     const grey = Math.max(0, (this.density - 0.45) * 1.3, closed * 0.88)
     frame[Frame.place + 3] = told.snow ? 0 : closed
-    for (let i = 0; i < 6; i++) now[i] *= 1 - 0.97 * this.deep  // far away in a cave it is dark
+    for (let i = 0; i < 6; i++) now[i] *= 1 - 0.97 * this.deep // far away in a cave it is dark
     set(Frame.zenith, now, 0, grey, 1.1 - 0.25 * closed)
     set(Frame.horizon, now, 3, grey, 0.92 - 0.1 * closed)
     set(Frame.glow, now, 6)
@@ -162,11 +181,17 @@ export class Sky {
     set(Frame.light, now, 10, grey * 0.5, 0.86)
     for (let i = 0; i < 3; i++) frame[Frame.light + i] *= 1 - (told.snow ? 0.05 : 0.2) * closed
     // A closed cover reaches down to the edge of the land, by night too.
-    for (let i = 0; i < 3; i++) frame[Frame.horizon + i] += 0.8 * closed * (0.55 * frame[Frame.light + i] - 0.71 * frame[Frame.horizon + i])
-    const angle = (this.time - 0.25) * 2 * Math.PI, tilt = 0.35
-    frame[Frame.sun] = Math.cos(angle), frame[Frame.sun + 1] = Math.sin(angle) * Math.cos(tilt), frame[Frame.sun + 2] = -Math.sin(angle) * Math.sin(tilt)
+    for (let i = 0; i < 3; i++)
+      frame[Frame.horizon + i] += 0.8 * closed * (0.55 * frame[Frame.light + i] - 0.71 * frame[Frame.horizon + i])
+    const angle = (this.time - 0.25) * 2 * Math.PI
+    const tilt = 0.35
+    frame[Frame.sun] = Math.cos(angle)
+    frame[Frame.sun + 1] = Math.sin(angle) * Math.cos(tilt)
+    frame[Frame.sun + 2] = -Math.sin(angle) * Math.sin(tilt)
     frame[Frame.sun + 3] = from > 0.2 ? 0.05 + 0.12 * told.shadows : 0.03
-    frame[Frame.lamps] = 1.32, frame[Frame.lamps + 1] = 1.19, frame[Frame.lamps + 2] = 1.02
+    frame[Frame.lamps] = 1.32
+    frame[Frame.lamps + 1] = 1.19
+    frame[Frame.lamps + 2] = 1.02
     // Around islands in the sky all is bright, below as above.
     frame[Frame.lamps + 3] = 0.085 + (high > ISLANDS ? 0.27 * frame[Frame.light + 1] : 0)
     this.dive(told.murk)
@@ -176,13 +201,16 @@ export class Sky {
   dive(murk) {
     frame[Frame.murk + 3] = murk ? 60 * (1 - murk[3] / 255) ** 2 : 0
     if (!murk) return
-    const glows = murk[0] > 200 ? 1 : 0  // lava
+    const glows = murk[0] > 200 ? 1 : 0 // lava
     const day = murk[4]
-    for (let i = 0; i < 3; i++) frame[Frame.murk + i] = murk[i] / 255 * (glows || 0.15 + 1.2 * day * frame[Frame.light + i])
-    frame[Frame.lamps + 3] += 0.42 * day * frame[Frame.light + 1]  // water spreads what light there is
+    for (let i = 0; i < 3; i++)
+      frame[Frame.murk + i] = (murk[i] / 255) * (glows || 0.15 + 1.2 * day * frame[Frame.light + i])
+    frame[Frame.lamps + 3] += 0.42 * day * frame[Frame.light + 1] // water spreads what light there is
   }
   /// From a cave one sees no land but what is near.
-  hidesLand() { return this.told.deep }
+  hidesLand() {
+    return this.told.deep
+  }
   /// To a shader that knows `cloudy`.
   tellClouds({ cover, clouds, above }, high) {
     this.gl.uniform1i(cover, 1)
