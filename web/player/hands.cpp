@@ -222,7 +222,7 @@ class Hands final : public Subject {
   void place_next(const Viewer& viewer) {
     const Pointed at = pointed_then(viewer, late_);
     place_or_use(viewer, at);
-    if (!builds_ && would_place(viewer, at)) explain(viewer, at);
+    if (!builds_ && keys_.jump && would_place(viewer, at)) explain(viewer, at);  // he can't see what is in his way
   }
   static void explain(const Viewer& viewer, const Pointed& at) {
     if (const std::string why = why_not_placed(viewer, at); !why.empty()) viewer.tell({{"notices", {why}}});

@@ -44,6 +44,9 @@ class HandsTest : public testing::Test {
   TestWorld world{[this](Server& server) {
     server.content.register_node("test:ladder", {.walkable = false, .climbable = true});
     server.content.register_node("test:torch", {.walkable = false, .pointable = false});
+    server.content.register_node("test:carpet", {.groups = "attached_node=1",
+                                                 .walkable = false,
+                                                 .selection_box = fixed_box({-0.5, -0.5, -0.5, 0.5, -0.4, 0.5})});
     server.content.register_node("test:boards", {.sounds = {.footstep = Sound{"creak"}}});
     const auto counts = [](int& times) {
       return [&times](ItemStack, Actor*, const Pointed&) -> std::optional<ItemStack> {
@@ -104,6 +107,12 @@ TEST_F(HandsTest, WhoHoldsTheOtherButtonGoesOnPlacing) {
   wait(1);
   EXPECT_EQ(ann.count("test:dirt"), 7) << "two fit between him and the stone";
   EXPECT_EQ(world.node({0, 2, 1}), "test:dirt");
+
+  ann.hold({"test:carpet", 9});
+  say({{"yaw", 3.14}, {"pitch", -0.7}, {"right", true}});
+  wait(0.6);
+  EXPECT_EQ(ann.count("test:carpet"), 8);
+  EXPECT_FALSE(news.contains("notices")) << "no second one fits, nor was it meant";
 }
 
 TEST_F(HandsTest, WhoJumpsBuildsBeneathHimself) {
