@@ -210,14 +210,16 @@ TEST_F(BedsTest, UnderALowCeilingOneGetsUpBesideTheBed) {
   put_bed(foot);
   for (int x = -2; x <= 4; ++x)
     for (int z = -2; z <= 5; ++z) world.put({x, 3, z}, "default:stone");
+  for (const Pos wall : {Pos{0, 0, 0}, {2, 0, 0}, {0, 0, 1}, {2, 0, 1}, {1, 0, 2}})  // it stands in a nook
+    for (const int y : {1, 2}) world.put({wall.x, y, foot.z + wall.z}, "default:stone");
   TestPlayer sleeper = world.join("ann");
   world->time.set_time_of_day(kDusk);
-  sleeper->set_pos({0, 0.5, 1});
+  sleeper->set_pos({1, 0.5, 0});
   sleeper.right(foot);
   const Vec3 lying = sleeper->pos();
   sleeper.leave();
   TestPlayer ann = world.join("ann");
-  const auto stands_beside = [&] { return ann->pos().y < 0.7 && distance(ann->pos(), lying) < 1.5; };
+  const auto stands_beside = [&] { return ann->pos().y < 0.7 && distance(ann->pos(), lying) < 1.7; };
   EXPECT_TRUE(stands_beside()) << pos_text(ann->pos());
   ann->set_pos({9, 0.5, 9});
   ann->set_hp(0);

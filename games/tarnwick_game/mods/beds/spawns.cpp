@@ -34,12 +34,14 @@ bool read_old_file(Server& server, Beds& beds) {
   return true;
 }
 
-/// In a house two nodes high nobody can stand on a bed, his head would be in the ceiling: he gets up beside it.
-Vec3 place_to_stand(Server& server, Vec3 bed) {
-  const Pos head = round_pos(bed + Vec3{0, 1.7, 0});
-  server.world.generate_area(head, head);
-  if (!server.world.traits(head).walkable) return bed;
-  return server.room_at(round_pos(bed) - Vec3{0, 0.5, 0});
+/// In a house two nodes high nobody can stand on a bed, his head would be in the ceiling: he gets up beside its foot,
+/// as its head may be nearer to what lies behind a wall.
+Vec3 place_to_stand(Server& server, const Beds& beds, Vec3 lying) {
+  const Pos above = round_pos(lying + Vec3{0, 1.7, 0});
+  server.world.generate_area(lying, above);
+  if (!server.world.traits(above).walkable) return lying;
+  const Pos foot = round_pos(lying - Vec3(facedir_dir(beds.facing(lying))) / 2);
+  return server.room_at(foot - Vec3{0, 0.5, 0});
 }
 
 }  // namespace
@@ -65,12 +67,12 @@ void add_spawns(Server& server, Beds& beds) {
   server.on_join([&server, &beds](Player& player, std::optional<int64_t>) {  // he may have left in bed
     const auto spawn = beds.spawn.find(player.name());
     if (spawn != beds.spawn.end() && distance(player.pos(), spawn->second) < 0.1)
-      player.set_pos(place_to_stand(server, player.pos()));
+      player.set_pos(place_to_stand(server, beds, player.pos()));
   });
   if (!server.settings.get_bool("enable_bed_respawn", true)) return;
   server.packages.get<spawn::Spawn>().register_on_spawn([&server, &beds](Player& player, bool) {
     const auto spawn = beds.spawn.find(player.name());
-    if (spawn != beds.spawn.end()) player.set_pos(place_to_stand(server, spawn->second));
+    if (spawn != beds.spawn.end()) player.set_pos(place_to_stand(server, beds, spawn->second));
     return spawn != beds.spawn.end();
   });
 }
