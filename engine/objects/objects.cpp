@@ -304,6 +304,7 @@ void Objects::Impl::measure(Object& object) {
   object.hits_all = is.hits_all;
   object.turns = is.spin != 0 || is.face_movement;
   object.is_obstacle = is.is_obstacle && (is.physical || object.player) && is_solid(object.box);
+  if (std::exchange(object.is_saved, is.static_save) != is.static_save) note_change(object);  // he may stay where he is
   const bool giant = object.is_obstacle && farthest(object.box) > kGiant;
   if (giant != std::exchange(object.is_giant, giant)) {
     if (giant)

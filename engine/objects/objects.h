@@ -39,6 +39,7 @@ struct alignas(64) Object {
   bool is_obstacle = false;  // with a solid box
   bool is_giant = false;
   bool physical = false, collides = false, hits_all = false, turns = false;
+  bool is_saved = false;
   bool removed = false;
   Object* parent = nullptr;
   Box box;

@@ -94,6 +94,18 @@ TEST_F(CritterPlayersTest, TheFourthMealTames) {
   EXPECT_EQ(doe.hornytimer, 660);
 }
 
+TEST_F(CritterPlayersTest, AMonsterTamedWhereItStandsOutlivesACrash) {
+  Mob& troll = add("test:troll");
+  world->save();
+  ann.hold("default:apple 4");
+  for (int i = 0; i < 4; ++i) ann.right(troll.object);
+  world.wait(0.1);
+  world->save();
+  world.restart(true);
+  world.join("ann");
+  EXPECT_EQ(world->objects.entities("test:troll").size(), 1u);
+}
+
 TEST_F(CritterPlayersTest, ATagIsUsedUpWhenItNames) {
   Mob& doe = tame();
   use(doe, "critterkit:nametag 10");
