@@ -11,6 +11,7 @@ const off = [0, 0, 0] // the path as far as the game knows it; where one is; wha
 let frames = FRAMES
 let late = 0
 let told = 0
+let looked = 0
 let takes = 1
 let way = [0] // nodes a second; then where it ends in the west, south, east and north
 on('way', now => (way = now))
@@ -66,5 +67,8 @@ export const glide = () => {
   walk()
   const left = Math.max(0, 1 - (performance.now() - told) / takes)
   for (let i = 0; i < 3; i++) me.shown[i] = place[i] + off[i] * left
+  // Some screens show more frames than the game takes messages.
+  if (performance.now() - looked < 7) return
+  looked = performance.now()
   tellLook()
 }
