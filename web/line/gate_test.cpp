@@ -392,9 +392,9 @@ TEST(PasswordsTest, FriendsComeInTogetherAndNobodyGuessesInBulk) {
 
   const auto begun = std::chrono::steady_clock::now();
   int checked = 0;
-  for (int i = 0; i < 30; ++i) checked += ask("10.0.0.3", {"ann"}, "apple tree")[0].empty();
+  for (int i = 0; i < 50; ++i) checked += ask("10.0.0.3", {"ann"}, "apple tree")[0].empty();
   const std::chrono::duration<double> past = std::chrono::steady_clock::now() - begun;
-  EXPECT_LE(checked, 21 + past.count() / 2) << "each one is work";
+  EXPECT_LE(checked, 41 + past.count() / 2) << "each one is work";
 }
 
 TEST(PasswordsTest, NobodyFillsTheWorldWithNames) {
@@ -405,9 +405,9 @@ TEST(PasswordsTest, NobodyFillsTheWorldWithNames) {
     for (;; std::this_thread::sleep_for(milliseconds(1)))
       for (const auto& answer : passwords.take()) return answer.refusal;
   };
-  for (int i = 0; i < 20; ++i) EXPECT_EQ(ask(i, "10.0.0.1", "p" + std::to_string(i)), "");
-  EXPECT_EQ(ask(20, "10.0.0.1", "p20").substr(0, 21), "Many new players have");
-  EXPECT_EQ(ask(21, "10.0.0.2", "p20"), "");
+  for (int i = 0; i < 40; ++i) EXPECT_EQ(ask(i, "10.0.0.1", "p" + std::to_string(i)), "") << "a school class";
+  EXPECT_EQ(ask(40, "10.0.0.1", "p40").substr(0, 21), "Many new players have");
+  EXPECT_EQ(ask(41, "10.0.0.2", "p40"), "");
 }
 
 TEST(PasswordsTest, ACrowdAtTheDoorKeepsNobodyOut) {

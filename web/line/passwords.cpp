@@ -15,7 +15,7 @@ using engine::lower;
 
 constexpr size_t kShortest = 6, kLongest = 200;
 constexpr size_t kMostAsked = 50;  // at a time; the last one waits some seconds
-constexpr size_t kTogether = 20;   // from one address
+constexpr size_t kTogether = 40;   // from one address: a school class
 constexpr double kAfterThem = 2;   // seconds for each further one
 constexpr double kAfterNew = 60;   // for each whose name is new: the world keeps it for ever
 constexpr size_t kMostWaits = 10'000;
@@ -167,10 +167,11 @@ std::string Passwords::judge(const Try& one, const std::string& made) {
   return {};
 }
 
-/// What is long ago is forgotten.
+/// What is long ago is forgotten, but for the names that an address has brought.
 Passwords::Wait Passwords::wait_of(const std::string& whom) const {
   const auto at = waits_.find(whom);
-  return at == waits_.end() || at->second.until < now() - kMemory ? Wait() : at->second;
+  if (at == waits_.end()) return {};
+  return at->second.until < now() - kMemory ? Wait{.named = at->second.named} : at->second;
 }
 void Passwords::delay(const std::string& whom, double longest) {
   if (waits_.size() > kMostWaits) std::erase_if(waits_, [](const auto& wait) { return wait.second.until < now(); });
