@@ -236,7 +236,8 @@ struct Gate::Impl {
         ++count;
       }
     if (count <= kMostPlayers) return;
-    const auto most = std::ranges::max_element(players, {}, [](const auto& from) { return from.second.size(); });
+    const auto most = std::ranges::max_element(
+        players, {}, [&](const auto& from) { return std::pair(from.second.size(), from.first == who.from()); });
     turn_away(*most->second.back(), "Too many players.");
     std::exchange(most->second.back()->give_way, {})();
   }

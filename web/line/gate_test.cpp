@@ -94,17 +94,25 @@ TEST(GateTest, WhoeverDoesntPlayGivesWayWhenTooManyAreConnected) {
 
 TEST(GateTest, NobodyFillsAServerWithHisOwnPlayers) {
   allow_many_files();
-  const auto [gate, port] = open_gate(true);
-  std::vector<TestLine> lines;
-  for (int i = 0; i < 1000; ++i) {
-    const std::string from = i % 100 ? "10.0.1." + std::to_string(i / 100) : "10.0.0." + std::to_string(i / 100);
-    lines.emplace_back(port, "/", "", "", std::vector{from});
-    for (bool is_open = false; !is_open;)
-      for (const Event& event : gate->take()) is_open |= event.connection == i + 1;
-    gate->let_stay(i + 1);
-  }
-  EXPECT_EQ(test_get(port, "/"), "200 the page");
-  for (int i = 0; i < 10; ++i) EXPECT_FALSE(ended(lines[size_t(i) * 100])) << "he is alone";
+  const auto play = [](int players, auto address) {
+    const auto [gate, port] = open_gate(true);
+    std::vector<TestLine> lines;
+    for (int i = 0; i < players; ++i) {
+      lines.emplace_back(port, "/", "", "", std::vector{"10.0." + address(i)});
+      for (bool is_open = false; !is_open;)
+        for (const Event& event : gate->take()) is_open |= event.connection == i + 1;
+      gate->let_stay(i + 1);
+    }
+    EXPECT_EQ(test_get(port, "/"), "200 the page");
+    std::vector<int> gone;
+    for (int i = 0; i < players; ++i)
+      if (i % 100 == 0 && ended(lines[size_t(i)])) gone.push_back(i);
+    return gone;
+  };
+  using Gone = std::vector<int>;
+  EXPECT_EQ(play(1000, [](int i) { return (i % 100 ? "1." : "0.") + std::to_string(i / 100); }), Gone()) << "alone";
+  EXPECT_EQ(play(801, [](int i) { return std::to_string(i / 100) + '.' + std::to_string(i % 100); }), Gone{800})
+      << "when nobody has more than others, who comes last";
 }
 
 TEST(GateTest, NobodysGameWaitsForPictures) {
