@@ -92,8 +92,8 @@ void fire(Server& server, Player& player) {
   ObjectRef object = server.objects.add_entity(player.launch_pos(1.5), "gunvale:forceblast");
   ForceBlast* const blast = object.entity<ForceBlast>();
   if (!blast) return;
-  server.play_sound("gunvale_rocket", {.object = object}, true);
   object.set_shooter(player.ref());
+  server.play_sound("gunvale_rocket", {.object = object}, true);
   object.set_velocity(player.look_dir() * 60);
   object.set_yaw(turned_ahead(player).y);
   blast->direction = player.look_dir();

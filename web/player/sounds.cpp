@@ -119,7 +119,7 @@ class Ears final : public Subject {
   };
   /// A forest full of birds is a pleasant place: one hears a few of them.
   bool is_lost_in_choir(const Viewer& viewer, const PlayedSound& sound) {
-    if (!sound.object || sound.object.is_player() || sound.loop) return false;
+    if (!sound.object || sound.object.is_player() || sound.object.shooter() || sound.loop) return false;
     auto& [caller, until] = calls_[sound.name];
     const bool is_far = distance(sound.object.pos(), viewer.player.pos()) > kChoir;
     if (is_far && now_ < until && caller != sound.object) return true;
