@@ -198,7 +198,7 @@ const show = () => {
   // On a phone the keyboard covers half the form: it comes only for a field that a tap has opened, where it stands.
   const field = wants(drawing.focus)
   const force = drawing.focus.some(({ force }) => force)
-  if (byTouch ? !isNew && force && field && !fields.has(field.name) && away(field, finger) < FINGER : isNew || force)
+  if (byTouch ? !isNew && force && field && !fields.has(field.name) && !away(field, tapped) : isNew || force)
     focus(field)
   if (early && typesIn(document.activeElement)) spill()
 }
@@ -229,16 +229,17 @@ addEventListener(
 back.addEventListener('pointerdown', e => {
   if (e.target === back && !byTouch) toss(e.button === 2 ? 1 : Infinity)
 })
-let finger = {}
-let typed = false // as it came down last; whether somebody was typing then
+let tapped = {} // the middle of the last button
 back.addEventListener(
-  'pointerdown',
-  e => {
-    finger = e
-    typed = typesIn(document.activeElement)
+  'click',
+  ({ target }) => {
+    const { x, y, width, height } = target.getBoundingClientRect()
+    tapped = { clientX: x + width / 2, clientY: y + height / 2 }
   },
   true,
 )
+let typed = false // whether somebody was typing as a finger came down
+back.addEventListener('pointerdown', () => (typed = typesIn(document.activeElement)), true)
 const away = (element, { clientX, clientY }) => {
   const { left, top, right, bottom } = element.getBoundingClientRect()
   return Math.hypot(Math.max(left - clientX, 0, clientX - right), Math.max(top - clientY, 0, clientY - bottom))
