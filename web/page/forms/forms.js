@@ -8,7 +8,9 @@ import { hideTip } from './tips.js'
 import { forget, said, value } from './values.js'
 
 const LARGEST = 60
-const SMALL = 34 // points for a slot
+const SMALL = 34
+const MISSED = 28 // points for a slot
+const UPPER = 9 // slots of a form's height that stay in sight
 const FINGER = 16
 const SOON = 600 // milliseconds
 const back = document.createElement('div')
@@ -45,8 +47,10 @@ const fit = () => {
   const { low, high } = drawing.reach(folded ? cut : undefined)
   const size = folded ? [Math.max(cut, drawing.size[0] - cut), drawing.size[1] + drawing.drop] : drawing.size
   unit = largest({ low, high })
-  // Where a finger would still miss the slots the lower half may end below the screen, and is rolled up.
-  const wider = folded ? Math.min(largest({ low, high: [high[0], drawing.drop + 2] }), SMALL * 1.1) : 0
+  // Where a finger would still miss the slots the form may end below the screen, and is rolled up.
+  const misses = folded || (byTouch && drawing.lists.length && unit < MISSED)
+  const upper = folded ? drawing.drop + 2 : UPPER
+  const wider = misses ? Math.min(largest({ low, high: [high[0], upper] }), SMALL * 1.1) : 0
   const rolls = wider > unit * 1.1
   if (rolls) unit = wider
   back.classList.toggle('rolls', rolls)
