@@ -34,6 +34,7 @@ on('welcome', before => {
     me.pitch = before.pitch
   }
   yaw = pitch = undefined
+  if (me.pos) say({ select: me.slot }) // as before the line was lost
 })
 
 /// Slower through a spyglass.
