@@ -94,12 +94,16 @@ TEST_F(StoryTest, WhoComesBackSeesTheWorldAsItIsNow) {
   browser.key("KeyI", true);
   browser.key("KeyI", false);
   ASSERT_TRUE(sees(browser, "!document.getElementById('back').hidden"));
+  player().wield_slot = 2;
+  ASSERT_TRUE(sees(browser, "game.me.slot === 2"));
 
   screen_->let_go();  // as for another world
+  player().wield_slot = 1;
   server.objects.clear();
   EXPECT_TRUE(sees(browser, "document.getElementById('back').hidden && game.view.bodies.all.size === 0"));
   EXPECT_TRUE(sees(browser, "document.querySelector('#hotbar img').src !== '" + picture + "'"))
       << "painted for this one";
+  EXPECT_TRUE(until([&] { return player().wield_slot == 2; })) << "he holds what he held";
   EXPECT_EQ(browser.complaints, std::vector<std::string>());
 }
 
@@ -244,6 +248,21 @@ TEST_F(StoryTest, FingersPlayAsWell) {
   ASSERT_TRUE(sees(browser, "!document.getElementById('back').hidden"));
   browser.look("history.back()");
   EXPECT_TRUE(sees(browser, "!!window.game && document.getElementById('back').hidden"));
+
+  // The keyboard comes for a field that stands where its button stood, not for one beside a button.
+  server.on_form_submitted([&](Player&, const std::string&, const Fields&) {
+    server.show_form(
+        player(), "test:search",
+        Form().version(3).size(8, 5).field(1, 1, 4, 0.5, "word", "", "").set_focus("word", true));
+    return true;
+  });
+  for (const double top : {1.0, 1.5}) {
+    server.show_form(player(), "test:search", Form().version(3).size(8, 5).button(1, top, 0.5, 0.5, "open", "+"));
+    ASSERT_TRUE(sees(browser, "!!document.querySelector('#form button')"));
+    tap("#form button");
+    ASSERT_TRUE(sees(browser, "!!document.querySelector('#form input')"));
+    EXPECT_EQ(browser.look("document.activeElement.name === 'word'"), top == 1) << top;
+  }
   EXPECT_EQ(browser.complaints, std::vector<std::string>());
 }
 
