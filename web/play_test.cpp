@@ -251,9 +251,8 @@ TEST_F(StoryTest, FingersPlayAsWell) {
 
   // The keyboard comes for a field that stands where its button stood, not for one beside a button.
   server.on_form_submitted([&](Player&, const std::string&, const Fields&) {
-    server.show_form(
-        player(), "test:search",
-        Form().version(3).size(8, 5).field(1, 1, 4, 0.5, "word", "", "").set_focus("word", true));
+    server.show_form(player(), "test:search",
+                     Form().version(3).size(8, 5).field(1, 1, 4, 0.5, "word", "", "").set_focus("word", true));
     return true;
   });
   for (const double top : {1.0, 1.5}) {
