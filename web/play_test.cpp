@@ -199,10 +199,10 @@ TEST_F(StoryTest, FingersPlayAsWell) {
       "if (to === this.context.destination && this.context instanceof AudioContext)"
       "connect.call(this, window.ear = new AnalyserNode(this.context, { fftSize: 32768 }));"
       "return connect.call(this, to, ...more) } }");
-  const auto tap = [&](const std::string& what) {
+  const auto tap = [&](const std::string& what, double slides = 0) {
     const json at = browser.look("(r => [r.x + r.width / 2, r.y + r.height / 2])([...document.querySelectorAll('" +
                                  what + "')].at(-1).getBoundingClientRect())");
-    browser.flick({{at[0], at[1]}});
+    browser.flick({{at[0], at[1]}, {double(at[0]) - slides, at[1]}});
   };
   tap("#keys button");  // whoever is new reads what fingers do
   ASSERT_TRUE(sees(browser, "document.getElementById('keys').hidden"));
@@ -242,6 +242,11 @@ TEST_F(StoryTest, FingersPlayAsWell) {
   ASSERT_TRUE(until([&] { return player().wield_slot == 2; }));
   browser.flick({{195, 422}});
   EXPECT_TRUE(until([&] { return player().inventory()->get_stack("main", 2).count() < 5; }));
+
+  tap("#buttons [data-hold=n]", 100);
+  tap("#hotbar > div:nth-child(1)");
+  ASSERT_TRUE(until([&] { return player().wield_slot == 1; }));
+  EXPECT_FALSE(player().held.sneak) << "he only meant to look";
 
   // The phone's way back closes what is open, and nothing else.
   tap("#buttons [data-key=KeyI]");

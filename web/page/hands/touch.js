@@ -116,20 +116,27 @@ const lift = e => {
 addEventListener('pointerup', lift)
 addEventListener('pointercancel', lift)
 
-// Buttons: some are held, others do what a key does.
+// Buttons: some are held, others do what a key does once the finger is lifted. One that slides on only meant to look.
 for (const button of document.querySelectorAll('#buttons button')) {
   const { hold: letter, key, toggle } = button.dataset
+  const isHeld = letter && !toggle
+  let x
+  let y
   button.addEventListener('pointerdown', e => {
     e.preventDefault()
-    if (key) return press(key)
-    if (!toggle) button.setPointerCapture(e.pointerId)
-    hold(letter, !toggle || !held.has(letter))
+    x = e.clientX
+    y = e.clientY
+    if (!isHeld) return
+    button.setPointerCapture(e.pointerId)
+    hold(letter, true)
   })
-  const up = () => {
-    if (letter && !toggle) hold(letter, false)
-  }
-  button.addEventListener('pointerup', up)
-  button.addEventListener('pointercancel', up)
+  button.addEventListener('pointerup', e => {
+    if (isHeld) hold(letter, false)
+    else if (Math.hypot(e.clientX - x, e.clientY - y) > SLACK) return
+    else if (key) press(key)
+    else hold(letter, !held.has(letter))
+  })
+  button.addEventListener('pointercancel', () => isHeld && hold(letter, false))
 }
 // who has sneaked to get off walks on upright
 on('rides', what => {
