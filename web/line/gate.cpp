@@ -32,7 +32,7 @@ constexpr size_t kLongestMessage = 1 << 16;
 constexpr size_t kLongestRequest = 1 << 16;           // some pictures have long names
 constexpr size_t kMostConnections = 900;              // below the usual limit of open files
 constexpr size_t kMostPlayers = 800;                  // the rest is for those who come in
-constexpr int kMostFromOneAddress = 100;              // but for this computer
+constexpr int kMostFromOneAddress = 100;              // lines to the game, but for this computer
 constexpr size_t kMostWaiting = 16 << 20;             // bytes; who lets more pile up is cut off
 constexpr size_t kMostWaitingOfAll = 1 << 30;         // in a crowd everybody may have his part of it
 constexpr int kMostUnread = 200;                      // messages that the game hasn't taken yet
@@ -168,10 +168,14 @@ struct Gate::Impl {
       leave();
       ++gate_.guests[from_ = who_asks(request)];
     }
-    bool is_one_too_many() const { return !from_.is_loopback() && gate_.guests[from_] > kMostFromOneAddress; }
+    /// Of lines to the game: a class that loads the page at once has hundreds of connections for a moment.
+    bool is_one_too_many() const {
+      const auto is_alike = [&](const Ticket* other) { return other->is_line && other->from_ == from_; };
+      return !from_.is_loopback() && std::ranges::count_if(gate_.tickets, is_alike) >= kMostFromOneAddress;
+    }
     /// Ends the connection.
     std::function<void()> give_way;
-    bool plays = false;
+    bool is_line = false, plays = false;
     /// On this computer, not through a proxy.
     bool is_here() const { return is_here_; }
     const asio::ip::address& from() const { return from_; }
@@ -250,6 +254,7 @@ class Gate::Impl::Socket : public std::enable_shared_from_this<Socket> {
  public:
   Socket(Impl& gate, beast::tcp_stream stream, std::unique_ptr<Ticket> ticket, int id)
       : ticket_(std::move(ticket)), gate_(gate), ws_(std::move(stream)), pause_(gate.io), id_(id) {
+    ticket_->is_line = true;
     ticket_->give_way = [this] { this->stream().close(); };
   }
 
@@ -439,11 +444,13 @@ void Gate::Impl::accept() {
     const tcp::endpoint from = socket.remote_endpoint(error);
     if (error) return;
     auto ticket = std::make_unique<Ticket>(*this, from.address());
-    if (ticket->is_one_too_many() || !make_room()) return turn_away(*ticket, "Too many connections.");
+    if (!make_room()) return turn_away(*ticket, "Too many connections.");
     socket.set_option(tcp::no_delay(true), error);
     const auto check = [this](Ticket& who, const Request& request) {
       who.show(request);
-      const std::string_view why = who.is_one_too_many() ? "Too many connections." : refusal(request, is_public);
+      const std::string_view why = websocket::is_upgrade(request) && who.is_one_too_many()
+                                       ? "Too many connections."
+                                       : refusal(request, is_public);
       if (!why.empty()) turn_away(who, why);
       return why;
     };

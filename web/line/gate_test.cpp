@@ -76,6 +76,7 @@ TEST(GateTest, AProxySaysForWhomItAsks) {
   EXPECT_ANY_THROW(for (int i = 0; i < 200; ++i)
                        lines.emplace_back(port, "/", "", "", std::vector{std::string("::7")}));
   EXPECT_GE(lines.size(), 90u);
+  EXPECT_EQ(test_get(port, "/", "", "::7"), "200 the page") << "each of a class needs several connections for it";
 }
 
 TEST(GateTest, WhoeverDoesntPlayGivesWayWhenTooManyAreConnected) {
