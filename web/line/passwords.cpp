@@ -19,7 +19,7 @@ constexpr size_t kTogether = 40;   // from one address: a school class
 constexpr double kAfterThem = 2;   // seconds for each further one
 constexpr double kAfterNew = 60;   // for each whose name is new: the world keeps it for ever
 constexpr size_t kMostWaits = 10'000;
-constexpr double kWaitForAName = 5, kWaitForAnAddress = 60;  // seconds at most; the first wrong try costs one
+constexpr double kWaitForAName = 5, kWaitForAnAddress = 60;  // seconds at most; each wrong try costs one more
 constexpr double kStandsBack = 5;                            // for each wrong try, where several want one name
 constexpr int kMostCounted = 5;                              // of these tries
 constexpr double kMemory = 600;
@@ -176,7 +176,7 @@ Passwords::Wait Passwords::wait_of(const std::string& whom) const {
 void Passwords::delay(const std::string& whom, double longest) {
   if (waits_.size() > kMostWaits) std::erase_if(waits_, [](const auto& wait) { return wait.second.until < now(); });
   Wait& wait = waits_[whom];
-  wait.until = now() + std::min(longest, std::exp2(std::min(wait.wrong++, 10)));
+  wait.until = now() + std::min<double>(longest, ++wait.wrong);
 }
 
 std::string Passwords::pass_for(const std::string& name) const {
