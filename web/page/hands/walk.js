@@ -4,6 +4,7 @@ import { me, tellLook } from '../me.js'
 
 export const held = new Set() // keys, by the letters that the game knows
 const FRAMES = 128
+const LOOKS = 12 // milliseconds between two that are told: fast screens show more than the game has use for
 const path = new Float64Array(FRAMES * 3) // where the keys have led: when, how far east, how far north
 const known = [0, 0]
 const place = [0, 0, 0]
@@ -67,8 +68,7 @@ export const glide = () => {
   walk()
   const left = Math.max(0, 1 - (performance.now() - told) / takes)
   for (let i = 0; i < 3; i++) me.shown[i] = place[i] + off[i] * left
-  // Some screens show more frames than the game takes messages.
-  if (performance.now() - looked < 7) return
+  if (performance.now() - looked < LOOKS) return
   looked = performance.now()
   tellLook()
 }
