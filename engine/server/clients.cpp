@@ -17,6 +17,7 @@ constexpr size_t kChatLines = 20;
 constexpr size_t kLongestLine = 500;
 constexpr int64_t kShare = 20'000;       // µs of a step's time for the requests of one client
 constexpr int64_t kShareOfAll = 20'000;  // of all clients; then those wait who have had more than their part of it
+constexpr int64_t kCredit = 5'000;       // or than this: a few clicks on large forms
 
 double distance_to(const Box& box, Vec3 point) {
   const Vec3 nearest{std::clamp(point.x, box.x1, box.x2), std::clamp(point.y, box.y1, box.y2),
@@ -46,7 +47,8 @@ Taken Clients::Impl::refuse(const Player& player, std::string reason) {
   return {false, std::move(reason)};
 }
 Taken Clients::Impl::may_ask(const Player& player) {
-  const bool is_crowded = spent > kShareOfAll && client(player).owes > kShareOfAll / int64_t(clients.size());
+  const int64_t part = std::max(kCredit, kShareOfAll / int64_t(clients.size()));
+  const bool is_crowded = spent > kShareOfAll && client(player).owes > part;
   if (client(player).spent > kShare || is_crowded) return refuse(player, "that was too much at once; wait a little");
   return {};
 }
