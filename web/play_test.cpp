@@ -254,16 +254,16 @@ TEST_F(StoryTest, FingersPlayAsWell) {
   browser.look("history.back()");
   EXPECT_TRUE(sees(browser, "!!window.game && document.getElementById('back').hidden"));
 
-  // The keyboard comes for a field that stands where its button stood, not for one beside a button.
-  server.on_form_submitted([&](Player&, const std::string&, const Fields&) {
+  // The keyboard comes for a field that stands where its button stood, not for one beside a button, nor by itself.
+  const auto search = [&] {
     server.show_form(player(), "test:search",
                      Form().version(3).size(8, 5).field(1, 1, 4, 0.5, "word", "", "").set_focus("word", true));
-    return true;
-  });
-  for (const double top : {1.0, 1.5}) {
+  };
+  server.on_form_submitted([&](Player&, const std::string&, const Fields&) { return search(), true; });
+  for (const double top : {0.0, 1.0, 1.5}) {
     server.show_form(player(), "test:search", Form().version(3).size(8, 5).button(1, top, 0.5, 0.5, "open", "+"));
     ASSERT_TRUE(sees(browser, "!!document.querySelector('#form button')"));
-    tap("#form button");
+    top ? tap("#form button") : search();
     ASSERT_TRUE(sees(browser, "!!document.querySelector('#form input')"));
     EXPECT_EQ(browser.look("document.activeElement.name === 'word'"), top == 1) << top;
   }

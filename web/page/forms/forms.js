@@ -202,7 +202,7 @@ const show = () => {
   // On a phone the keyboard covers half the form: it comes only for a field that a tap has opened, where it stands.
   const field = wants(drawing.focus)
   const force = drawing.focus.some(({ force }) => force)
-  if (byTouch ? !isNew && force && field && !fields.has(field.name) && !away(field, tapped) : isNew || force)
+  if (byTouch ? !isNew && force && field && !fields.has(field.name) && away(field, tapped) === 0 : isNew || force)
     focus(field)
   if (early && typesIn(document.activeElement)) spill()
 }
