@@ -199,9 +199,12 @@ TEST_F(StoryTest, FingersPlayAsWell) {
       "if (to === this.context.destination && this.context instanceof AudioContext)"
       "connect.call(this, window.ear = new AnalyserNode(this.context, { fftSize: 32768 }));"
       "return connect.call(this, to, ...more) } }");
+  const auto middle = [&](const std::string& what) {
+    return browser.look("(r => [r.x + r.width / 2, r.y + r.height / 2])([...document.querySelectorAll('" + what +
+                        "')].at(-1).getBoundingClientRect())");
+  };
   const auto tap = [&](const std::string& what, double slides = 0) {
-    const json at = browser.look("(r => [r.x + r.width / 2, r.y + r.height / 2])([...document.querySelectorAll('" +
-                                 what + "')].at(-1).getBoundingClientRect())");
+    const json at = middle(what);
     browser.flick({{at[0], at[1]}, {double(at[0]) - slides, at[1]}});
   };
   tap("#keys button");  // whoever is new reads what fingers do
@@ -244,6 +247,9 @@ TEST_F(StoryTest, FingersPlayAsWell) {
   EXPECT_TRUE(until([&] { return player().inventory()->get_stack("main", 2).count() < 5; }));
 
   tap("#buttons [data-hold=n]", 100);
+  const json sneak = middle("#buttons [data-hold=n]");
+  browser.mouse("mousePressed", 195, 300, "left");  // a tablet may have one
+  browser.mouse("mouseReleased", sneak[0], sneak[1], "left");
   tap("#hotbar > div:nth-child(1)");
   ASSERT_TRUE(until([&] { return player().wield_slot == 1; }));
   EXPECT_FALSE(player().held.sneak) << "he only meant to look";

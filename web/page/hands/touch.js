@@ -126,11 +126,11 @@ for (const button of document.querySelectorAll('#buttons button')) {
     e.preventDefault()
     x = e.clientX
     y = e.clientY
-    if (!isHeld) return
     button.setPointerCapture(e.pointerId)
-    hold(letter, true)
+    if (isHeld) hold(letter, true)
   })
   button.addEventListener('pointerup', e => {
+    if (!button.hasPointerCapture(e.pointerId)) return // it came down elsewhere
     if (isHeld) hold(letter, false)
     else if (Math.hypot(e.clientX - x, e.clientY - y) > SLACK) return
     else if (key) press(key)
