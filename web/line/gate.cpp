@@ -94,16 +94,26 @@ class Finder {
   using Then = std::function<void(File)>;
   explicit Finder(asio::io_context& io) : io_(io) {}
 
-  void find(const asio::ip::address& who, std::string path, Then then) {
+  void find(const asio::ip::address& who, const void* page, std::string path, Then then) {
     Asker& asker = askers_[who];
     if (asker.wishes.empty()) asker.turn = std::max(asker.turn, Clock::now());
-    asker.wishes.push_back({std::move(path), std::move(then)});
-    if (!is_busy_) start();
+    asker.wishes.push_back({page, std::move(path), std::move(then)});
+    if (!busy_) start();
+  }
+  /// Whoever has given way waits no longer, but for what is being found.
+  void forget(asio::ip::address who, const void* page) {
+    const auto at = askers_.find(who);
+    if (at == askers_.end()) return;
+    auto& wishes = at->second.wishes;
+    const auto wish = std::find_if(wishes.begin() + (busy_ == &at->second), wishes.end(),
+                                   [&](const Wish& one) { return one.page == page; });
+    if (wish != wishes.end()) wishes.erase(wish);
   }
   Gate::Files files;
 
  private:
   struct Wish {
+    const void* page;
     std::string path;
     Then then;
   };
@@ -117,8 +127,8 @@ class Finder {
     });
     const auto next = std::ranges::min_element(
         askers_, {}, [](const auto& asker) { return std::pair(asker.second.wishes.empty(), asker.second.turn); });
-    is_busy_ = next != askers_.end() && !next->second.wishes.empty();
-    if (!is_busy_) return;
+    busy_ = next != askers_.end() && !next->second.wishes.empty() ? &next->second : nullptr;
+    if (!busy_) return;
     asio::post(thread_, [this, who = next->first, path = next->second.wishes.front().path] {
       const auto begun = Clock::now();
       File file = files(path);
@@ -138,7 +148,7 @@ class Finder {
 
   asio::io_context& io_;
   std::map<asio::ip::address, Asker> askers_;
-  bool is_busy_ = false;
+  const Asker* busy_ = nullptr;  // whose first wish is being found
   asio::thread_pool thread_{1};
 };
 
@@ -373,7 +383,10 @@ class Page : public std::enable_shared_from_this<Page<Ticket>> {
         finder_(finder),
         check_(std::move(check)),
         upgrade_(std::move(upgrade)) {
-    ticket_->give_way = [this] { stream_.close(); };
+    ticket_->give_way = [this] {
+      stream_.close();
+      finder_.forget(ticket_->from(), this);
+    };
   }
 
   void read() {
@@ -392,7 +405,8 @@ class Page : public std::enable_shared_from_this<Page<Ticket>> {
       }
       if (request.method() != http::verb::get)
         return self->answer(http::status::bad_request, "text/plain", "Only GET.");
-      self->finder_.find(self->ticket_->from(), std::string(text_of(request.target())), [self](Finder::File file) {
+      std::string path(text_of(request.target()));
+      self->finder_.find(self->ticket_->from(), self.get(), std::move(path), [self](Finder::File file) {
         auto& [type, content] = file;
         if (type.empty()) return self->answer(http::status::not_found, "text/plain", "There is no such page.");
         self->answer(http::status::ok, type, std::move(content));

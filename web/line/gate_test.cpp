@@ -4,6 +4,7 @@
 #include <gtest/gtest.h>
 #include <sys/resource.h>
 
+#include <boost/asio.hpp>
 #include <nlohmann/json.hpp>
 #include <random>
 #include <thread>
@@ -147,6 +148,32 @@ TEST(GateTest, WhoeverAsksForSlowPicturesLetsOthersGoFirst) {
   EXPECT_LT(painted - before, 40) << "not one for each of them each time";
   goes_on = false;
   for (std::thread& other : others) other.join();
+}
+
+TEST(GateTest, WhoeverGaveWayWaitsForNoPicture) {
+  allow_many_files();
+  std::atomic<bool> is_stuck = true;
+  std::atomic<int> painted = 0;
+  const auto [gate, port] = open_gate(true, [&](std::string_view) {
+    while (is_stuck) std::this_thread::sleep_for(milliseconds(1));
+    ++painted;
+    return page("/");
+  });
+  namespace asio = boost::asio;
+  asio::io_context io;
+  std::vector<asio::ip::tcp::socket> lines;
+  for (int i = 0; i < 2000; ++i) {
+    lines.emplace_back(io).connect({asio::ip::address_v4::loopback(), uint16_t(port)});
+    asio::write(lines.back(), asio::buffer(std::string("GET / HTTP/1.1\r\nHost: localhost\r\n\r\n")));
+  }
+  char answer = 0;
+  boost::system::error_code error;
+  lines[1090].read_some(asio::buffer(&answer, 1), error);
+  EXPECT_TRUE(error) << "it gives way";
+  is_stuck = false;
+  lines.back().read_some(asio::buffer(&answer, 1), error);
+  EXPECT_FALSE(error);
+  EXPECT_LT(painted, 1000);
 }
 
 TEST(GateTest, LongMessagesAreReadMoreSlowly) {
