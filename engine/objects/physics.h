@@ -30,6 +30,9 @@ struct Obstacle {
 /// bodies. Nothing tunnels.
 /// Boxes that overlap at the start don't block. `result` is cleared and filled.
 void move_body(World& world, const Objects* objects, Body& body, double dtime, MoveResult& result);
+/// Moves an object whose box was smaller before, or that was put into a cell, beside the walls that it is in: else it
+/// would walk out through them.
+void make_room(World& world, ObjectRef object, std::optional<Box> before = {});
 
 /// Nodes a second that a player's keys bring him forward where he is; 0 for the dead and for riders.
 double walking_pace(const World& world, const Player& player);

@@ -2,6 +2,7 @@
 #include <cmath>
 
 #include "critterkit/critterkit.h"
+#include "engine/objects/physics.h"
 
 namespace critterkit {
 
@@ -40,12 +41,7 @@ struct Eggs {
     const ObjectRef added = server.objects.add_entity(pos, kind, is_set ? stack.meta().get("") : "");
     Mob* const mob = added.entity<Mob>();
     if (!mob) return stack;
-    Box cell = mob->properties.collisionbox;  // as much of it as fits into one
-    cell.x1 = std::max(cell.x1, -0.49);
-    cell.x2 = std::min(cell.x2, 0.49);
-    cell.z1 = std::max(cell.z1, -0.49);
-    cell.z2 = std::min(cell.z2, 0.49);
-    mob->make_room(cell);
+    make_room(server.world, added);
     if (mob->type != MobType::monster && (is_set || !placer->keys().sneak)) give_to(*mob, by);
     if (is_set || !kit.is_creative(server, by)) stack.take();
     return stack;

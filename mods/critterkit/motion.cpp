@@ -170,26 +170,7 @@ void Mob::go_on_turning() {
   object.set_velocity({v.x * c - v.z * s, v.y, v.x * s + v.z * c});
 }
 
-/// Side by side: else it would walk out of its pen through the walls that it stands in.
-void Mob::make_room(const Box& before) {
-  const Box& now = properties.collisionbox;
-  Vec3 pos = object.pos(), low = before.min(), high = before.max();
-  for (const int axis : {0, 2}) {
-    const double more[] = {now.min()[axis] - low[axis], now.max()[axis] - high[axis]};
-    const double from = pos[axis];
-    for (const double way : more) {
-      Body body{.pos = pos, .box = {low.x, low.y, low.z, high.x, high.y, high.z}, .collide_with_objects = false};
-      body.pos[axis] = from;
-      body.velocity[axis] = way;
-      MoveResult moved;
-      move_body(server->world, nullptr, body, 1, moved);
-      pos[axis] += body.pos[axis] - from - way;
-    }
-    low[axis] += more[0];
-    high[axis] += more[1];
-  }
-  object.set_pos(pos);
-}
+void Mob::make_room(const Box& before) { engine::make_room(server->world, object, before); }
 
 // ---- Animation and particles
 

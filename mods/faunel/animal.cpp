@@ -1,5 +1,6 @@
 #include <cmath>
 
+#include "engine/objects/physics.h"
 #include "faunel/faunel.h"
 
 namespace faunel {
@@ -95,8 +96,10 @@ void Animal::show_look() {
 void Animal::do_growth(double interval) {
   if (!timer(interval)) return;
   const bool was_young = is_young();
+  const Box before = properties.collisionbox;
   growth_scale = std::round(growth_scale * 10 + 1) / 10;
   set_scale(growth_scale);
+  make_room(server->world, object, before);
   if (!was_young || is_young()) return;
   if (!child_mesh.empty()) {
     properties.mesh = def->example->properties.mesh;
@@ -114,6 +117,7 @@ ObjectRef add_young(Server& server, std::string_view kind, Vec3 pos) {
   young->growth_scale = kYoung;
   young->initialize_api();
   young->protect_from_despawn();
+  make_room(server.world, object);
   return object;
 }
 

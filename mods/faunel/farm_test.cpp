@@ -134,6 +134,22 @@ TEST_F(FarmTest, CarriedAboutAsItIs) {
   EXPECT_NE(again->properties.textures[0].find("#ff0000a0"), std::string::npos);
 }
 
+TEST_F(FarmTest, WallsHoldWhoGrowsUpOrIsSetDownBesideThem) {
+  fill({3, 1, -4}, {3, 3, 4}, "default:stone");
+  Animal& calf = *faunel::add_young(*world, "faunel:cow", {2.15, 0.5, 3}).entity<Animal>();
+  calf.active_time = 59.95;
+  world.wait(0.1);
+  EXPECT_NEAR(calf.growth_scale, 0.8, 1e-9);
+  EXPECT_LE(calf.object.pos().x + calf.properties.collisionbox.x2, 2.5 + 1e-6);
+
+  use(ann, add("faunel:horse", {0, 0.5, 0}), "faunel:net");
+  ann->set_pos({0, 0.5, 0});
+  ann.right({2, 0, 0});
+  const Animal* const horse = find("faunel:horse");
+  ASSERT_TRUE(horse);
+  EXPECT_LE(horse->object.pos().x + horse->properties.collisionbox.x2, 2.5 + 1e-6);
+}
+
 TEST_F(FarmTest, NetsOfAnyContent) {
   for (const auto& [kind, data, out] : {std::tuple{"faunel:dodo", "return {}", false},
                                         {"faunel:cow", "rubbish", true},

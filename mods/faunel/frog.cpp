@@ -1,4 +1,5 @@
 // Frogs of three species, and their tadpoles.
+#include "engine/objects/physics.h"
 #include "faunel/faunel.h"
 
 namespace faunel {
@@ -119,7 +120,10 @@ struct Frog final : Animal {
     become_its_kind();
   }
   void animal_step(double) override {
-    if (growth_scale != shown_scale_ || mesh_no != shown_kind_) become_its_kind();
+    if (growth_scale == shown_scale_ && mesh_no == shown_kind_) return;
+    const Box before = properties.collisionbox;
+    become_its_kind();
+    make_room(server->world, object, before);
   }
   void become_its_kind() {
     shown_scale_ = growth_scale;

@@ -1,4 +1,5 @@
 // Nets and crates that carry a whole animal, name tags, and the plain tools.
+#include "engine/objects/physics.h"
 #include "faunel/faunel.h"
 
 namespace faunel {
@@ -55,7 +56,9 @@ bool release(Server& server, Metadata& meta, std::string_view holder, Vec3 pos) 
   const EntityDef* const def = server.content.find_entity(kind);
   if (!def) return false;
   pos.y += std::abs(def->example->properties.collisionbox.y1);
-  if (!server.objects.add_entity(pos, kind, meta.get("staticdata"))) return false;
+  const ObjectRef animal = server.objects.add_entity(pos, kind, meta.get("staticdata"));
+  if (!animal) return false;
+  make_room(server.world, animal);
   for (const char* key : {"mob", "staticdata", "infotext"}) meta.remove(key);
   meta.set("description", plain_description(server.content, holder));
   return true;

@@ -1,6 +1,7 @@
 #include <cctype>
 #include <cmath>
 
+#include "engine/objects/physics.h"
 #include "velmora/velmora.h"
 
 namespace velmora {
@@ -27,6 +28,7 @@ std::string crystal(std::string_view primary, std::string_view secondary) {
 /// None when it couldn't be added.
 ObjectRef add_facing(Server& server, const std::string& name, Vec3 pos, int64_t yaw) {
   ObjectRef creature = server.objects.add_entity(pos, name);
+  make_room(server.world, creature);
   creature.set_yaw(double(yaw));
   if (Mob* const mob = creature.entity<Mob>()) mob->last_yaw = creature.yaw();
   return creature;

@@ -4,6 +4,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "engine/objects/physics.h"
 #include "player_api/player_api.h"
 #include "wyrmhold/wyrmhold.h"
 
@@ -95,8 +96,10 @@ void Dragon::set_drops() { loot_ = {growth_stage(), wild()}; }
 void Dragon::increase_age() {
   ++age;
   if (age < 150) {
+    const Box before = properties.collisionbox;
     growth_scale += 0.0099;
     set_scale(growth_scale);
+    make_room(server->world, object, before);
   }
   set_drops();
 }
