@@ -385,7 +385,7 @@ struct Hamletry : engine::Package {
   std::map<std::string, std::map<std::string, Visit>> visits;  // the pages that each player saw, by pack
   int data_pages = 0;
   std::unique_ptr<engine::PackageStorage> storage;
-  std::map<std::string, Table> cached_tables;
+  std::map<std::string, Table> cached_tables, new_tables;  // read from the store, and not in it yet
   /// By number, for what every step asks; made when first asked for.
   struct Nodes {
     engine::NodeSet free, fences, doors, leaves;

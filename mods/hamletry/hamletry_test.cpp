@@ -485,6 +485,12 @@ TEST_F(HamletryTest, ASignKnowsTheBuildingThatItStandsIn) {
   EXPECT_FALSE(signs().remove_building(hall));
 }
 
+TEST_F(HamletryTest, WhatIsStoredIsReadAgain) {
+  EXPECT_TRUE(hamletry().get_stored_table("_well").empty());
+  hamletry().set_stored_table("_well", {{"depth", 7}});
+  EXPECT_EQ(hamletry().get_stored_table("_well"), (Table{{"depth", 7}}));
+}
+
 TEST_F(HamletryTest, JobsMadeOfStates) {
   TestWorld other({.more =
                        [](Server& server) {
