@@ -1,7 +1,7 @@
 # Shared by run and test: installs what the build needs, and `build TARGET` makes it in build/.
 # All it has to say goes to standard error, and it never reads the player's input.
 set -euo pipefail
-root=$(cd "$(dirname "${BASH_SOURCE[0]}")/.." && pwd)
+root=$(cd "$(dirname "${BASH_SOURCE[0]}")/.." && pwd -P)
 
 install_packages() {
   local packages=(
@@ -37,7 +37,11 @@ quietly() {
 build() {
   local target=$1 stamp=build/last_$1
   cd "$root"
-  [ -f build/build.ninja ] || quietly cmake -G Ninja -B build
+  # What was built knows its folder by its whole path: in another one it is built anew.
+  if [ ! -f build/build.ninja ] || ! grep -qxF "CMAKE_HOME_DIRECTORY:INTERNAL=$root" build/CMakeCache.txt; then
+    rm -f build/last_*
+    quietly cmake --fresh -G Ninja -B build
+  fi
   if [ -e "$stamp" ] && [ -z "$(find CMakeLists.txt app engine games mods builtin web -newer "$stamp" -print -quit 2>/dev/null)" ]; then
     quietly ninja -C build "$target"
   else
