@@ -35,18 +35,20 @@ quietly() {
 }
 
 build() {
-  local target=$1 stamp=build/last_$1
+  local target=$1 stamp=build/last_$1 jobs
   cd "$root"
   # What was built knows its folder by its whole path: in another one it is built anew.
   if [ ! -f build/build.ninja ] || ! grep -qxF "CMAKE_HOME_DIRECTORY:INTERNAL=$root" build/CMakeCache.txt; then
     rm -f build/last_*
     quietly cmake --fresh -G Ninja -B build
   fi
+  # A compiler takes up to 0.7 GB: where memory is short, fewer run at once.
+  jobs=$(awk -v most=$(($(nproc) + 2)) '/^MemAvailable/ { n = int($2 / 700000); print n < 1 ? 1 : n < most ? n : most }' /proc/meminfo)
   if [ -e "$stamp" ] && [ -z "$(find CMakeLists.txt app engine games mods builtin web -newer "$stamp" -print -quit 2>/dev/null)" ]; then
-    quietly ninja -C build "$target"
+    quietly ninja -j "$jobs" -C build "$target"
   else
     [ -e "$stamp" ] || echo "Building Brickhollow; the first time takes some minutes" >&2
-    if [ -t 2 ]; then ninja -C build "$target" </dev/null >&2; else quietly ninja -C build "$target"; fi
+    if [ -t 2 ]; then ninja -j "$jobs" -C build "$target" </dev/null >&2; else quietly ninja -j "$jobs" -C build "$target"; fi
     touch "$stamp"
   fi
 }
