@@ -318,6 +318,24 @@ TEST_F(StoryTest, WhatOneTypesStaysUntilTheGameHasTakenIt) {
   EXPECT_TRUE(until([&] { return shown == 5; })) << "another field in the same place has its own name";
 }
 
+TEST_F(StoryTest, FormsThatHaveGoneLeaveNothingBehind) {
+  TestBrowser browser(800, 600, false);
+  come_in(browser);
+  const auto turn_pages = [&](int from, int to) {
+    for (int page = from; page < to; ++page) {
+      Form form = Form().size(8, 3);
+      for (const int one : {page, page + 1})  // the second one stays on the next page
+        form.button(0, one % 2, 3, 1, "page", std::to_string(one));
+      server.show_form(player(), "test:pages", form);
+      EXPECT_TRUE(
+          sees(browser, "document.querySelector('#form')?.textContent.includes(" + std::to_string(page + 1) + ")"));
+    }
+    return browser.nodes();
+  };
+  const int few = turn_pages(0, 5);
+  EXPECT_LT(turn_pages(5, 45), few + 80);
+}
+
 TEST_F(StoryTest, ATextThatJustDoesntFitTakesSmallerLetters) {
   TestBrowser browser(800, 600, false);
   come_in(browser);

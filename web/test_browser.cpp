@@ -110,6 +110,10 @@ json TestBrowser::look(const std::string& script) {
   if (!answer.is_object() || answer.contains("exceptionDetails")) return {};
   return answer["result"].value("value", json());
 }
+int TestBrowser::nodes() {
+  call("HeapProfiler.collectGarbage");
+  return call("Memory.getDOMCounters").value("nodes", 0);
+}
 void TestBrowser::key(const std::string& code, bool down) {
   call("Input.dispatchKeyEvent", {{"type", down ? "keyDown" : "keyUp"}, {"code", code}, {"key", code}});
 }

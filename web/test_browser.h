@@ -33,6 +33,8 @@ class TestBrowser {
   /// One finger passes these places and is lifted, all within a moment: a tap or a stroke, even if the browser gets to
   /// see it late and bit by bit.
   void flick(const std::vector<std::pair<double, double>>& way);
+  /// How many parts the page has, with those that it only remembers.
+  int nodes();
   /// What the page has said in its console that isn't in order.
   std::vector<std::string> complaints;
 

@@ -90,7 +90,14 @@ export class Drawing {
       bar.show(+value(name))
     }
     showSlots(told.name, this.root.querySelectorAll('.slot'), this.ring.length ? [this.ring] : [])
-    this.former = null // which would keep the one before it, and so on
+    // What stays remembers the drawing that made it, which would keep all that has gone since, and so on.
+    this.former = this.parent = null
+    this.wants = []
+    this.bars.clear()
+    if (former) {
+      former.made.clear()
+      former.boxes = []
+    }
   }
 
   // ---- Around the elements
