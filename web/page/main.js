@@ -12,6 +12,7 @@ import './menu.js'
 import './hands/phone.js'
 import './glass/rides.js'
 
+document.getElementById('coming').remove()
 const notice = document.getElementById('notice')
 on('gone', () => (notice.textContent = 'The game is gone. It goes on here as soon as it answers.'))
 on('refused', why => (notice.textContent = why + '\nPress here to come in again.'))
