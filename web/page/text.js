@@ -22,8 +22,8 @@ export const fill = (element, text) => {
         const run = document.createElement('span')
         run.textContent = part.slice(end + 1)
         if (colours.length) {
-          run.style.color = colours.at(-1)
-          run.classList.toggle('dark', isDark(colours.at(-1)))
+          run.style.color = colours[colours.length - 1]
+          run.classList.toggle('dark', isDark(colours[colours.length - 1]))
         }
         return run
       })

@@ -306,7 +306,7 @@ export class Drawing {
       [e.type, ...e.args],
     )
     this.parent.children.splice(this.parent.children.indexOf(element), 1)
-    const last = this.parent.children.findLastIndex(child => child.classList.contains('ground'))
+    const last = this.parent.children.map(child => child.classList.contains('ground')).lastIndexOf(true)
     this.parent.children.splice(last + 1, 0, element)
   }
 

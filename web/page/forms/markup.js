@@ -40,7 +40,7 @@ export const tighten = paper => {
 export const fillMarkup = (box, text, act) => {
   const open = [box]
   const tags = ['']
-  const add = node => open.at(-1).append(node)
+  const add = node => open[open.length - 1].append(node)
   for (const [, word, tag] of text.matchAll(/((?:\\[^]|[^<\\])+)|<([^>]*)>/g)) {
     if (word) {
       add(word.replace(/\\([^])/g, '$1'))

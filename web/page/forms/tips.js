@@ -20,7 +20,7 @@ const find = (element, x, y) => {
   while (element && !texts.has(element)) element = element.parentElement
   return (
     element ??
-    [...document.querySelectorAll('#form .area')].findLast(area => {
+    [...document.querySelectorAll('#form .area')].reverse().find(area => {
       const r = area.getBoundingClientRect()
       return x >= r.left && x < r.right && y >= r.top && y < r.bottom
     })

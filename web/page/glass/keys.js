@@ -25,7 +25,7 @@ const hands = byTouch
 const buttons = () =>
   [...document.querySelectorAll('#buttons button:not([hidden], [data-key=KeyH])')].map(button => [
     button.firstElementChild.cloneNode(true),
-    button.ariaLabel.toLowerCase(),
+    button.getAttribute('aria-label').toLowerCase(),
   ])
 const make = (tag, ...inside) => {
   const element = document.createElement(tag)

@@ -14,7 +14,8 @@ let allowed = true
 
 onPacket(Packet.map, data => {
   const [, x, z] = new Int32Array(data, 0, 3)
-  const square = new OffscreenCanvas(16, 16)
+  const square = document.createElement('canvas')
+  square.width = square.height = 16
   square.getContext('2d').putImageData(new ImageData(new Uint8ClampedArray(data, 12), 16, 16), 0, 0)
   squares.set(x + ',' + z, { x, z, square })
   for (const [key, old] of squares) if (Math.hypot(old.x - x, old.z - z) > FORGET) squares.delete(key)

@@ -17,7 +17,9 @@ const tubes = veil()
 red.style.background = 'radial-gradient(closest-side at center, #b0101000 40%, #b01010a0 140%)'
 
 const tube = side => `radial-gradient(circle at calc(50% ${side} 25vmin) 50%, #0000 44vmin, #000 45vmin)`
-tubes.style.cssText += `; background: #06080b; mask: ${tube('-')}, ${tube('+')}; mask-composite: intersect`
+const both = `${tube('-')}, ${tube('+')}`
+// as browsers up to 2023 call it, too: they would show nothing but black
+tubes.style.cssText += `; background: #06080b; -webkit-mask: ${both}; -webkit-mask-composite: source-in; mask: ${both}; mask-composite: intersect`
 tubes.id = 'tubes'
 on('me', ({ zoom }) => (tubes.style.opacity = zoom ? 1 : 0))
 

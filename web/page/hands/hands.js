@@ -69,7 +69,7 @@ export const whenFree = open => {
 }
 /// What was opened last comes to its end, if it has one.
 export const endLast = () => {
-  const end = [...busy.values()].at(-1)
+  const end = [...busy.values()].pop()
   end?.()
   return !!end
 }

@@ -626,7 +626,7 @@ export const make = async (name, size = 1, loops = false) => {
   }
   const caller = alive && callers.find(([kinds]) => kinds.split(' ').includes(kind))
   const thing = things.find(([words]) => words.test(name))
-  const strange = alive && !caller && thing === things.at(-1) // nobody has said how it calls
+  const strange = alive && !caller && thing === things[things.length - 1] // nobody has said how it calls
   const [, seconds, write, loud = 1] = caller || (strange ? [0, 1.7, size > 1.1 ? roar : growl] : thing)
   const score = new Score(seconds, loops)
   const calls = caller || strange
