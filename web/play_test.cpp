@@ -107,6 +107,22 @@ TEST_F(StoryTest, WhoComesBackSeesTheWorldAsItIsNow) {
   EXPECT_EQ(browser.complaints, std::vector<std::string>());
 }
 
+TEST_F(StoryTest, APageThatLostAFileBeginsAgain) {
+  namespace fs = std::filesystem;
+  const fs::path folder = fs::temp_directory_path() / ("page_" + std::to_string(getpid())), page = folder / "web/page";
+  fs::create_directories(page);
+  fs::copy(source_folder() + "/web/page", page, fs::copy_options::recursive);
+  fs::rename(page / "me.js", page / "lost");
+  screen_.reset();
+  screen_ = std::make_unique<Screen>(Screen::Options{.port = port_, .source_folder = folder});
+  TestBrowser browser(400, 300, false);
+  browser.open("http://localhost:" + std::to_string(port_));
+  EXPECT_TRUE(sees(browser, "document.readyState === 'complete' && !!document.getElementById('view')"));
+  fs::rename(page / "lost", page / "me.js");
+  EXPECT_TRUE(sees(browser, "!!window.game"));
+  fs::remove_all(folder);
+}
+
 TEST_F(StoryTest, OneWalksDigsBuildsDiesAndComesBack) {
   TestBrowser browser(800, 600, false);
   come_in(browser);
