@@ -39,7 +39,7 @@ build() {
   cd "$root"
   # What was built knows its folder by its whole path: in another one it is built anew.
   if [ ! -f build/build.ninja ] || ! grep -qxF "CMAKE_HOME_DIRECTORY:INTERNAL=$root" build/CMakeCache.txt; then
-    rm -f build/last_*
+    rm -f build/build.ninja build/last_*
     quietly cmake --fresh -G Ninja -B build
   fi
   # A compiler takes up to 0.7 GB: where memory is short, fewer run at once.
