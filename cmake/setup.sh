@@ -43,7 +43,7 @@ build() {
     quietly cmake --fresh -G Ninja -B build
   fi
   # A compiler takes up to 0.7 GB: where memory is short, fewer run at once.
-  jobs=$(awk -v most=$(($(nproc) + 2)) '/^MemAvailable/ { n = int($2 / 700000); print n < 1 ? 1 : n < most ? n : most }' /proc/meminfo)
+  jobs=$(awk -v n=$(($(nproc) + 2)) '/^MemAvailable/ && $2 < n * 700000 { n = int($2 / 700000) } END { print n < 1 ? 1 : n }' /proc/meminfo)
   if [ -e "$stamp" ] && [ -z "$(find CMakeLists.txt app engine games mods builtin web -newer "$stamp" -print -quit 2>/dev/null)" ]; then
     quietly ninja -j "$jobs" -C build "$target"
   else
