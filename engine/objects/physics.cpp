@@ -305,25 +305,28 @@ void move_body(World& world, const Objects* objects, Body& body, double dtime, M
   Move(world, objects, body, result).go(way);
 }
 
-/// Side by side it grows, and goes back by what it met.
+/// Side by side it grows from its middle, and goes back by what it met, but no farther than it has grown: so it stays
+/// where it is when it has become too wide for the place.
 void make_room(World& world, ObjectRef object, std::optional<Box> before) {
   if (!object) return;
   const Box& now = object.properties().collisionbox;
   const Box was = before.value_or(Box{0, now.y1, 0, 0, now.y2, 0});
   Vec3 pos = object.pos(), low = was.min(), high = was.max();
   for (const int axis : {0, 2}) {
-    const double more[] = {std::min(0.0, now.min()[axis] - low[axis]), std::max(0.0, now.max()[axis] - high[axis])};
-    const double from = pos[axis];
-    for (const double way : more) {
+    const double from = pos[axis], first = now.min()[axis], last = now.max()[axis];
+    const double more[] = {std::max(0.0, low[axis] - first), std::max(0.0, last - high[axis])};
+    low[axis] = high[axis] = 0;
+    for (const int side : {0, 1}) {
+      const double way = side == 0 ? first : last;
       Body body{.pos = pos, .box = {low.x, low.y, low.z, high.x, high.y, high.z}, .collide_with_objects = false};
       body.pos[axis] = from;
       body.velocity[axis] = way;
       MoveResult moved;
       move_body(world, nullptr, body, 1, moved);
-      pos[axis] += body.pos[axis] - from - way;
+      pos[axis] += std::clamp(body.pos[axis] - from - way, -more[side], more[side]);
     }
-    low[axis] += more[0];
-    high[axis] += more[1];
+    low[axis] = first;
+    high[axis] = last;
   }
   object.set_pos(pos);
 }

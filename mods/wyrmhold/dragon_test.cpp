@@ -52,6 +52,15 @@ TEST_F(DragonTest, GrowsByTheDayAndByCookedMeals) {
   EXPECT_FALSE(self.object.parent());
 }
 
+TEST_F(DragonTest, StaysInARoomThatItOutgrows) {
+  for (int y = 1; y <= 8; ++y)
+    for (int z = -4; z <= 4; ++z)
+      for (const int x : {1, 5}) world.put({x, y, z}, "default:stone");
+  Dragon& self = add("return {perm_data = {age = 75, growth_scale = 0.75}}");
+  while (self.age < 149) self.increase_age();
+  EXPECT_NEAR(self.object.pos().x, 3, 1.5);
+}
+
 TEST_F(DragonTest, BreaksThroughAWallWhereItMay) {
   for (int y = 1; y <= 8; ++y)
     for (int z = -6; z <= 6; ++z) world.put({10, y, z}, "default:wood");
