@@ -1,8 +1,9 @@
 #include "web/screen.h"
 
-#include <arpa/inet.h>
 #include <ifaddrs.h>
 #include <net/if.h>
+#include <netdb.h>
+#include <netinet/in.h>
 
 #include <algorithm>
 #include <fstream>
@@ -36,17 +37,21 @@ std::pair<std::string, std::string> page_file(const std::string& folder, std::st
   return {type->second, content.str()};
 }
 
-/// By which others on this network know this computer.
+/// By which others on this network know this computer: by IPv6 where it has nothing else.
 std::string own_address() {
   std::string found = "localhost";
   ifaddrs* all = nullptr;
   if (getifaddrs(&all) != 0) return found;
-  for (const ifaddrs* one = all; one && found == "localhost"; one = one->ifa_next) {
-    if (!one->ifa_addr || one->ifa_addr->sa_family != AF_INET || one->ifa_flags & IFF_LOOPBACK) continue;
-    char text[INET_ADDRSTRLEN];
-    const auto* const address = reinterpret_cast<const sockaddr_in*>(one->ifa_addr);
-    if (inet_ntop(AF_INET, &address->sin_addr, text, sizeof text)) found = text;
-  }
+  for (const int kind : {AF_INET, AF_INET6})
+    for (const ifaddrs* one = all; one && found == "localhost"; one = one->ifa_next) {
+      if (!one->ifa_addr || one->ifa_addr->sa_family != kind || one->ifa_flags & IFF_LOOPBACK) continue;
+      char text[NI_MAXHOST];
+      const socklen_t size = kind == AF_INET ? sizeof(sockaddr_in) : sizeof(sockaddr_in6);
+      if (getnameinfo(one->ifa_addr, size, text, sizeof text, nullptr, 0, NI_NUMERICHOST) != 0) continue;
+      const std::string address(text);
+      if (address.find('%') != address.npos) continue;  // no browser takes these
+      found = kind == AF_INET ? address : '[' + address + ']';
+    }
   freeifaddrs(all);
   return found;
 }

@@ -58,6 +58,16 @@ bool names_this_computer(const Request& request) {
   return name == "localhost" || name == "127.0.0.1" || name == "[::1]";
 }
 
+/// As what an address counts: IPv4 ones may be written as IPv6 ones, of which one line has all that begin alike.
+asio::ip::address counted(const asio::ip::address& from) {
+  if (from.is_v4()) return from;
+  if (from.is_loopback()) return asio::ip::address_v4::loopback();
+  if (from.to_v6().is_v4_mapped()) return asio::ip::make_address_v4(asio::ip::v4_mapped, from.to_v6());
+  asio::ip::address_v6::bytes_type bytes = from.to_v6().to_bytes();
+  std::fill(bytes.begin() + 8, bytes.end(), uint8_t(0));
+  return asio::ip::address_v6(bytes);
+}
+
 constexpr const char* kAsksFor = "X-Forwarded-For";
 
 /// For whom a proxy on this computer asks: the last address, as anybody may have written those before it.
@@ -66,13 +76,7 @@ asio::ip::address who_asks(const Request& request) {
   for (auto [at, end] = request.equal_range(kAsksFor); at != end; ++at) others = text_of(at->value());
   beast::error_code error;
   const asio::ip::address from = asio::ip::make_address(others.substr(others.find_last_of(", ") + 1), error);
-  if (error) return asio::ip::address_v4::loopback();
-  if (from.is_v4()) return from;
-  if (from.to_v6().is_v4_mapped()) return asio::ip::make_address_v4(asio::ip::v4_mapped, from.to_v6());
-  // One line has all addresses that begin alike.
-  asio::ip::address_v6::bytes_type bytes = from.to_v6().to_bytes();
-  std::fill(bytes.begin() + 8, bytes.end(), uint8_t(0));
-  return asio::ip::address_v6(bytes);
+  return error ? asio::ip::address_v4::loopback() : counted(from);
 }
 
 /// Why a request may not come in; empty when it may. A page of someone else's can make a browser ask us for anything,
@@ -457,7 +461,7 @@ void Gate::Impl::accept() {
     accept();
     const tcp::endpoint from = socket.remote_endpoint(error);
     if (error) return;
-    auto ticket = std::make_unique<Ticket>(*this, from.address());
+    auto ticket = std::make_unique<Ticket>(*this, counted(from.address()));
     if (!make_room()) return turn_away(*ticket, "Too many connections.");
     socket.set_option(tcp::no_delay(true), error);
     const auto check = [this](Ticket& who, const Request& request) {
@@ -492,12 +496,21 @@ void Gate::Impl::post_letters() {
 Gate::Gate(bool is_public, unsigned short port, Files files) : impl_(std::make_unique<Impl>()) {
   impl_->is_public = is_public;
   impl_->finder.files = std::move(files);
-  const tcp::endpoint at(is_public ? asio::ip::address_v4::any() : asio::ip::address_v4::loopback(), port);
+  // Many homes have no IPv4 address of their own any more, and some computers have IPv4 alone.
+  std::vector<asio::ip::address> places{asio::ip::address_v4::loopback()};
+  if (is_public) places = {asio::ip::address_v6::any(), asio::ip::address_v4::any()};
   beast::error_code error;
-  impl_->acceptor.open(at.protocol());
-  impl_->acceptor.set_option(asio::socket_base::reuse_address(true));
-  impl_->acceptor.bind(at, error);
-  if (!error) impl_->acceptor.listen(asio::socket_base::max_listen_connections, error);
+  for (const asio::ip::address& place : places) {
+    const tcp::endpoint at(place, port);
+    tcp::acceptor& acceptor = impl_->acceptor = tcp::acceptor(impl_->io);
+    acceptor.open(at.protocol(), error);
+    if (error) continue;
+    acceptor.set_option(asio::socket_base::reuse_address(true));
+    if (place.is_v6()) acceptor.set_option(asio::ip::v6_only(false));  // for both
+    acceptor.bind(at, error);
+    if (!error) acceptor.listen(asio::socket_base::max_listen_connections, error);
+    if (!error || error == asio::error::address_in_use) break;
+  }
   if (error == asio::error::address_in_use)
     throw std::runtime_error("port " + std::to_string(port) +
                              " is taken, maybe by another game; --port N takes another one");

@@ -59,6 +59,14 @@ TEST(GateTest, OnlyThisComputerAndOurOwnPageGetIn) {
   }
 }
 
+TEST(GateTest, OthersComeInByIPv6AsWell) {
+  const auto [gate, port] = open_gate(true);
+  boost::asio::io_context io;
+  boost::system::error_code error;
+  boost::asio::ip::tcp::socket(io).connect({boost::asio::ip::address_v6::loopback(), uint16_t(port)}, error);
+  EXPECT_NE(error, boost::asio::error::connection_refused) << "where there is no IPv6 it is another error";
+}
+
 TEST(GateTest, AProxySaysForWhomItAsks) {
   const auto [gate, port] = open_gate(true);
   const auto opened = [&](const std::vector<std::string>& asks_for) {
