@@ -123,6 +123,18 @@ TEST_F(StoryTest, APageThatLostAFileBeginsAgain) {
   fs::remove_all(folder);
 }
 
+TEST_F(StoryTest, APictureThatGotNoAnswerComesLater) {
+  TestBrowser browser(400, 300, false);
+  come_in(browser);
+  screen_->let_go();  // it has no pictures now
+  browser.look(
+      "document.body.append(Object.assign(new Image(), { id: 'late', src: '/item/default%3Astone.png', onerror() { "
+      "this.lost = true } }))");
+  for (int i = 0; i < 500 && browser.look("late.lost") != true; ++i) std::this_thread::sleep_for(milliseconds(20));
+  EXPECT_EQ(browser.look("late.lost"), true);
+  EXPECT_TRUE(sees(browser, "late.naturalWidth > 0"));
+}
+
 TEST_F(StoryTest, OneWalksDigsBuildsDiesAndComesBack) {
   TestBrowser browser(800, 600, false);
   come_in(browser);

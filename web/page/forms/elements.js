@@ -23,7 +23,8 @@ const picture = (name, className = '') => {
   image.alt = ''
   image.draggable = false
   image.className = className
-  image.onerror = () => image.remove()
+  image.onload = () => (image.hidden = false)
+  image.onerror = () => (image.hidden = true)
   return image
 }
 const edges = middle => {
@@ -329,10 +330,11 @@ export const kinds = {
   image: (form, e) => image(form, e, e.text(3)),
   animated_image: (form, e) =>
     form.add(e, 'picture', e.text(2), () => {
-      const box = make('div', 'picture strip')
       const strip = picture(e.text(3))
-      box.style.backgroundImage = `url("${strip.src}")`
+      strip.hidden = true
+      const box = make('div', 'picture strip', strip)
       strip.onload = () => {
+        box.style.backgroundImage = `url("${strip.src}")`
         // They stand below each other, as many as there are: what the game paints is one.
         const frames = Math.max(1, Math.min(e.text(4), Math.floor(strip.naturalHeight / strip.naturalWidth)))
         box.style.backgroundSize = `100% ${frames * 100}%`
