@@ -182,7 +182,12 @@ const show = () => {
   back.hidden = false
   document.body.classList.add('reads')
   drawing = new Drawing(told, drawing, { answer, slowly, unit: () => unit })
-  if (paper.firstChild !== drawing.root) paper.replaceChildren(drawing.root)
+  if (paper.firstChild !== drawing.root) {
+    paper.replaceChildren(drawing.root)
+    // While the inventory is away, nobody asks again for pictures that it has lost.
+    for (const image of drawing.root.querySelectorAll('img'))
+      if (image.complete && !image.naturalWidth) image.src = image.getAttribute('src')
+  }
   const [colour, whole] = drawing.paper ?? []
   back.style.background = /^(true|both)$/.test(whole?.[0] ?? '') ? '' : 'none'
   paper.classList.toggle(
